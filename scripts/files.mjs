@@ -1,0 +1,17 @@
+// Finds the project's files by their place and name.
+import { readdir } from "node:fs/promises";
+import path from "node:path";
+
+export const root = path.resolve(import.meta.dirname, "..");
+
+/** The files below a folder whose path, written with slashes and relative to the project, fits the pattern.
+ * @param {string} folder
+ * @param {RegExp} pattern */
+export async function findFiles(folder, pattern) {
+  const found = await readdir(path.join(root, folder), { recursive: true, withFileTypes: true });
+  return found
+    .filter((entry) => entry.isFile())
+    .map((entry) => path.relative(root, path.join(entry.parentPath, entry.name)).replaceAll(path.sep, "/"))
+    .filter((file) => pattern.test(file))
+    .sort();
+}

@@ -1,0 +1,38 @@
+// npm test: sets the machine up, checks types and lint, builds, and runs every test.
+// npm test -- <folder> runs the tests of that folder.
+import { spawnSync } from "node:child_process";
+import { existsSync, readFileSync, rmSync } from "node:fs";
+import path from "node:path";
+import { setUp } from "./setup.mjs";
+
+const root = path.resolve(import.meta.dirname, "..");
+const report = path.join(root, "node_modules/.cache/tests.json");
+
+/** @param {string} command @param {readonly string[]} args */
+const run = (command, ...args) =>
+  spawnSync(command, args, { cwd: root, stdio: "inherit", shell: process.platform === "win32" }).status ?? 1;
+
+setUp();
+const folders = process.argv.slice(2);
+if (folders.length === 0 && run("npm", "run", "--silent", "check") !== 0) finish(0, 1);
+if (run("npm", "run", "--silent", "build") !== 0) finish(0, 1);
+rmSync(report, { force: true });
+const status = run(
+  process.execPath,
+  "node_modules/vitest/vitest.mjs",
+  "run",
+  "--reporter=default",
+  "--reporter=json",
+  `--outputFile.json=${report}`,
+  ...folders,
+);
+if (!existsSync(report)) finish(0, 1);
+const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, "utf8"));
+// Vitest also fails on what no single test owns: an unhandled rejection, a file that does not load.
+finish(numPassedTests, status === 0 ? 0 : Math.max(1, numFailedTests));
+
+/** @param {number} passed @param {number} failed @returns {never} */
+function finish(passed, failed) {
+  console.log(`${passed} passed, ${failed} failed`);
+  process.exit(failed === 0 ? 0 : 1);
+}

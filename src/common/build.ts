@@ -1,0 +1,4 @@
+declare const IS_PACKAGED: boolean | undefined;
+
+/** Whether this is an installed client, fixed when it is built: only such a one demands signed core files. */
+export const isPackaged: boolean = typeof IS_PACKAGED === "boolean" && IS_PACKAGED;

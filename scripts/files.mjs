@@ -1,4 +1,5 @@
 // Finds the project's files by their place and name.
+import { existsSync } from "node:fs";
 import { readdir } from "node:fs/promises";
 import path from "node:path";
 
@@ -8,7 +9,9 @@ export const root = path.resolve(import.meta.dirname, "..");
  * @param {string} folder
  * @param {RegExp} pattern */
 export async function findFiles(folder, pattern) {
-  const found = await readdir(path.join(root, folder), { recursive: true, withFileTypes: true });
+  const place = path.join(root, folder);
+  if (!existsSync(place)) return []; // git keeps no empty folders
+  const found = await readdir(place, { recursive: true, withFileTypes: true });
   return found
     .filter((entry) => entry.isFile())
     .map((entry) => path.relative(root, path.join(entry.parentPath, entry.name)).replaceAll(path.sep, "/"))

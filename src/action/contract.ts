@@ -1,0 +1,307 @@
+// What other features know of the action workshop. A project is edited in place by its page, so its fields are
+// writable. Fields marked optional are absent in projects that were never normalised (new ones and samples):
+// every reader takes their default.
+
+/** Where and how something stands on the 960 × 540 stage: x to the right, y downwards, degrees, "#rrggbb". */
+export interface ActionPose {
+  x: number;
+  y: number;
+  scale: number;
+  rotation: number;
+  opacity: number;
+  color: string;
+  flipX: boolean;
+  flipY: boolean;
+}
+
+export interface PoseKeyframe extends ActionPose {
+  frame: number;
+}
+
+/** Which part of a source is played, how fast, and how long the source was when last seen (seconds). */
+export interface ClipFields {
+  trimIn?: number;
+  trimOut?: number | null;
+  speed?: number;
+  sourceDuration?: number;
+}
+
+/** What every row of the timeline can carry. */
+export interface TimelineItem {
+  keyframes?: PoseKeyframe[];
+  locked?: boolean;
+  hidden?: boolean;
+}
+
+/** From when to when something is present; null is open. */
+export interface PresenceFields {
+  spanStart?: number | null;
+  spanEnd?: number | null;
+}
+
+export interface RoleShadow extends ActionPose, TimelineItem, PresenceFields {
+  enabled: boolean;
+  width: number;
+  height: number;
+}
+
+export interface ActionRole extends ActionPose, ClipFields {
+  id: string;
+  asset: string;
+  name: string;
+  action: string;
+  start: number;
+  locked?: boolean;
+  hidden?: boolean;
+  shadow: RoleShadow;
+}
+
+export interface ActionDummy extends ActionPose, TimelineItem, PresenceFields {
+  hp: number;
+}
+
+/** Feedback of one hit: frame counts, the shake in stage pixels, the lean in degrees. */
+export interface HitImpact {
+  flash: number;
+  shake: number;
+  recoil: number;
+  stop: number;
+  shakePower: number;
+  recoilAngle: number;
+}
+
+export interface ShaderAngle {
+  x: number;
+  y: number;
+  z: number;
+}
+
+interface EventHead extends ClipFields, TimelineItem {
+  id: string;
+  /** An asset's id, or empty. */
+  asset: string;
+  name: string;
+  frame: number;
+}
+
+export interface EffectEvent extends EventHead, ActionPose {
+  type: "effect";
+  anchor: "actor" | "dummy" | "stage";
+  /** The id of the role that the effect follows, or empty. */
+  actor: string;
+  shaderAngle?: ShaderAngle;
+}
+
+export interface HitEvent extends EventHead, ActionPose {
+  type: "hit";
+  damage: number;
+  impact?: HitImpact;
+  shaderAngle?: ShaderAngle;
+}
+
+export interface AudioEvent extends EventHead {
+  type: "audio";
+  volume: number;
+  pan: number;
+  muted: boolean;
+}
+
+export type ActionEvent = EffectEvent | HitEvent | AudioEvent;
+
+/** The timeline that one character remembers for one of its actions. */
+export interface ActionTrack extends ClipFields {
+  asset: string;
+  action: string;
+  start: number;
+  frames: number;
+  events: ActionEvent[];
+  trackOrder: string[];
+  locked: boolean;
+  hidden: boolean;
+  shadowKeys: PoseKeyframe[];
+  shadowLocked: boolean;
+  shadowHidden: boolean;
+  /** The role's, in keyframe time: timeline frame × keyframeSpeed. */
+  keyframes: PoseKeyframe[];
+  keyframeSpeed: number;
+  dummy: ActionDummy;
+}
+
+export interface ActionBinding {
+  asset: string;
+  key: string;
+  action: string;
+}
+
+export type SceneId = "bamboo" | "cliff" | "moon";
+
+/** The document of one skill: a character plays one of its actions against a training dummy. */
+export interface ActionProject {
+  id: string;
+  name: string;
+  category: string;
+  tags: string[];
+  scene: SceneId;
+  fps: number;
+  frames: number;
+  /** None or one. */
+  characters: ActionRole[];
+  characterLibrary: string[];
+  actionTracks: ActionTrack[];
+  bindings: ActionBinding[];
+  effectLibrary: string[];
+  audioLibrary: string[];
+  hiddenAudio?: string[];
+  trackOrder: string[];
+  dummy: ActionDummy;
+  events: ActionEvent[];
+  /** The role's, in keyframe time: timeline frame × keyframeSpeed. */
+  keyframes: PoseKeyframe[];
+  keyframeSpeed: number;
+  /** The card in the action list that holds this project; the host adds it. */
+  skillCardId?: string;
+}
+
+// ---- assets ----
+
+export interface RoleAction {
+  name: string;
+  /** Seconds. */
+  duration: number;
+  custom?: boolean;
+  label?: string;
+}
+
+export interface CharacterSummary {
+  id: string;
+  kind: "character";
+  name: string;
+  source: string;
+  actions: RoleAction[];
+  archived?: boolean;
+  templateKind?: "personal" | "system";
+  category?: string;
+}
+
+export type EffectRuntime = "atlas" | "realtime-shader-v1";
+export type ShaderView = "side" | "action" | "iso" | "top";
+
+export interface EffectSummary {
+  id: string;
+  kind: "effect";
+  name: string;
+  source: string;
+  collection: "library" | "personal";
+  category: string;
+  /** Seconds, at the effect's own speed. */
+  duration: number;
+  runtimeType?: EffectRuntime;
+  shaderDefaultView?: string;
+  previewRevision?: string | number;
+}
+
+export interface AudioSummary {
+  id: string;
+  kind: "audio";
+  name: string;
+  source: string;
+  collection?: "library" | "personal";
+  category: string;
+  duration: number;
+  waveform?: number[];
+  audioUrl: string;
+}
+
+export type ActionAssetSummary = CharacterSummary | EffectSummary | AudioSummary;
+
+export interface ActionAssetCatalog {
+  assets: ActionAssetSummary[];
+  /** The effects workshop's own records, passed on as they are. */
+  categories: unknown[];
+  audioCategories: { id: string; name: string }[];
+  charactersConnected: boolean;
+  templatesConnected: boolean;
+  includeAllTemplates: boolean;
+  effectsConnected: boolean;
+  audioConnected: boolean;
+  /** How many assets could not be read. */
+  skipped: number;
+}
+
+/** What the character player is given. Everything else that the contract holds is passed on to it. */
+export interface CharacterPacket {
+  name?: string;
+  contract: {
+    images: Record<string, { file: string }>;
+    actions: RoleAction[];
+    skins: unknown[];
+    bounds: number[];
+    [more: string]: unknown;
+  };
+  rig: string;
+  /** File name → SHA-256. */
+  files: Record<string, string>;
+  weapon: Record<string, unknown> | null;
+  partAdjustments: Record<string, unknown> | null;
+  customActions?: Record<string, unknown>;
+  /** Where the character's files are served: `/assets/<asset id>/`. */
+  base: string;
+}
+
+/** One layer of an atlas effect. Times are seconds of the effect's own clock. */
+export interface EffectLayer {
+  id?: string;
+  start?: number;
+  duration: number;
+  fps?: number;
+  clip_loop?: boolean;
+  atlases: { path: string }[];
+  /** The atlas page and the rectangle on it: x, y, width, height. */
+  frames: { page: number; rect: [number, number, number, number] }[];
+  pivot?: [number, number];
+  [more: string]: unknown;
+}
+
+export interface AtlasEffectPacket {
+  runtimeType: "atlas";
+  duration: number;
+  layers: EffectLayer[];
+  parameters?: unknown;
+  [more: string]: unknown;
+}
+
+export interface ShaderEffectPacket {
+  format: "realtime-shader-v1";
+  runtimeType: "realtime-shader-v1";
+  duration: number;
+  runtime: {
+    type: "realtime-shader-v1";
+    entry: string;
+    module: string;
+    poster: string;
+    preview: string;
+    [more: string]: unknown;
+  };
+  parameters?: unknown;
+  shaderDesign: unknown;
+  shaderParams: unknown;
+  [more: string]: unknown;
+}
+
+/** What the stages draw an effect from; the UI workshop's host builds packets of the same form. */
+export type EffectPacket = AtlasEffectPacket | ShaderEffectPacket;
+
+// ---- host ----
+
+/** What the main process sees of the running host, besides starting and stopping it. The host takes no execution
+ * slot and no agent events: it is busy while `pending` is not empty. */
+export interface ActionHostFace {
+  storage: string;
+  readonly pending: ReadonlySet<Promise<unknown>>;
+  readonly child: object | undefined;
+  readonly owner: string | undefined;
+  readonly url: string | undefined;
+  readonly token: string | undefined;
+  start(owner: string): Promise<{ url: string; token: string }>;
+  stop(): Promise<void>;
+}

@@ -1,16 +1,11 @@
+import type { AgentEvent } from "../agents/contract.ts";
+
 /** Where a started workshop listens. The token goes into every request as `X-Tovik-Client-Token`. */
 export interface WorkshopAddress {
   /** `http://127.0.0.1:<port>/`, with the closing slash. */
   readonly url: string;
   /** 64 lower-case hex digits, new at every start. */
   readonly token: string;
-}
-
-/** One notification of the agent connection, as the hosts receive it; `id` marks a request that awaits a reply. */
-export interface HostAgentEvent {
-  readonly method: string;
-  readonly params?: unknown;
-  readonly id?: number | string;
 }
 
 /** What the main process and the task coordinator may ask of a workshop's host. Only the first group is sure to be
@@ -31,7 +26,7 @@ export interface WorkshopHost {
   /** Running operations; the action host's way to say that it is busy. */
   readonly pending?: ReadonlySet<unknown>;
   /** True when the event belongs to the host. */
-  event?(event: HostAgentEvent): boolean;
+  event?(event: AgentEvent): boolean;
 
   /** The workshop's root folder; a new one counts from the next start. */
   storage?: string;
@@ -62,7 +57,7 @@ export interface CharacterHost extends WorkshopHost {
   /** The account's folder, set at the start. */
   readonly userRoot: string | null;
   busy(): Promise<boolean>;
-  event(event: HostAgentEvent): boolean;
+  event(event: AgentEvent): boolean;
   readonly generatingCount: number;
   readonly queuedJobIds: ReadonlySet<string>;
   cancelJob(id: string): boolean;
@@ -72,7 +67,7 @@ export interface CharacterHost extends WorkshopHost {
 export interface EffectsHost extends WorkshopHost {
   storageRoot: string;
   busy(): Promise<boolean>;
-  event(event: HostAgentEvent): boolean;
+  event(event: AgentEvent): boolean;
   readonly turns: ReadonlyMap<string, unknown>;
   readonly startingTurns: ReadonlySet<unknown>;
   readonly queuedJobIds: ReadonlySet<string>;

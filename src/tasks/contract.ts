@@ -1,0 +1,273 @@
+import type { ReleaseSlot, SlotGate } from "../common/run-in-slot.ts";
+
+export type { ReleaseSlot, SlotGate };
+
+/** The five workshops that use an AI agent, by the id under which the client knows them. */
+export type TaskSystem = "skeleton" | "effects" | "audio" | "map" | "ui";
+
+export type TaskBucket = "running" | "queued" | "unfinished" | "completed";
+
+export interface TaskStep {
+  readonly id: string;
+  readonly title: string;
+  readonly description?: string;
+  readonly state: "pending" | "current" | "done" | "stopped";
+}
+
+/** The project or batch that a task belongs to. UI scopes alone name a page and a widget. */
+export interface TaskParentScope {
+  readonly id: string;
+  readonly name: string;
+  readonly type: "effects-batch" | "map-project" | "ui-project";
+  readonly typeLabel: string;
+  readonly pageId?: string;
+  readonly pageName?: string;
+  readonly widgetId?: string;
+  readonly widgetName?: string;
+}
+
+/** A second-level item inside one task: a chunk of a map expansion, a sub-page of a UI design. */
+export interface TaskSubItem {
+  readonly id: string;
+  readonly name: string;
+  readonly status: string;
+  readonly statusLabel: string;
+  readonly queuePosition?: number;
+  readonly hasPreview?: boolean;
+  /** The sub-key that a media request takes. */
+  readonly previewKey?: string;
+  readonly error?: string;
+}
+
+/** Operations that a record allows; a flag that a workshop does not set reads as false. */
+export type TaskCapability =
+  | "canStop"
+  | "canDequeue"
+  | "canPrioritize"
+  | "canStartNow"
+  | "canContinue"
+  | "canEnqueue"
+  | "canDelete"
+  | "canSkeletonPreview"
+  | "canSkeletonWeaponCurrent"
+  | "canSkeletonRecover"
+  | "canSkeletonConfirm"
+  | "canEffectsRepair"
+  | "canEffectsRetry"
+  | "canConfirmConcept"
+  | "canSkipSplitConfirm"
+  | "canRegenConcept"
+  | "canConfirmSubpages"
+  | "canManageSubpages";
+
+export interface TaskStyleConfig {
+  readonly artStyle: string;
+  readonly artStyleLabel: string;
+  readonly stylePresetId: string;
+  readonly renderStyle: "pixel" | "smooth";
+  readonly coloringStyle: string;
+  readonly surfaceMaterial: string;
+  readonly pixelScale: 2 | 3;
+}
+
+export interface DecomposeOptions {
+  /** Whether a second pass reviews the split. */
+  readonly review: boolean;
+  readonly textRenderMode: "image" | "text";
+}
+
+/** One job of any workshop, as plain data that travels to the pages unchanged. */
+export interface TaskRecord {
+  /** System and id joined by a colon. */
+  readonly key: string;
+  readonly system: TaskSystem;
+  readonly systemName: string;
+  readonly shortTag: string;
+  readonly id: string;
+  readonly name: string;
+  readonly kind: string;
+  readonly kindLabel: string;
+  readonly isSubtask: boolean;
+  readonly subtaskKindLabel: string;
+  readonly parentScope: TaskParentScope | null;
+  readonly subItems: readonly TaskSubItem[];
+  /** The job's own status, but `queued` while it waits for a slot and `interrupted` when its host is gone. */
+  readonly status: string;
+  readonly statusLabel: string;
+  readonly active: boolean;
+  readonly queued: boolean;
+  /** Place from 1 in the queue it waits in, 0 when it waits in none or in one without places. */
+  readonly queuePosition: number;
+  readonly queueSource: "slot" | "native" | "coordinator" | "";
+  readonly queuedActionLabel: string;
+  /** Only while the client's own queue holds an operation for the task. */
+  readonly queuedAction?: string;
+  readonly waitForIdle?: boolean;
+  readonly canStop: boolean;
+  readonly canContinue: boolean;
+  readonly needsAction: boolean;
+  readonly done: boolean;
+  readonly failed: boolean;
+  readonly stepNumber: number;
+  readonly totalSteps: number;
+  readonly stepTitle: string;
+  readonly stage: string;
+  readonly error: string;
+  readonly hasPreview: boolean;
+  /** Changes whenever the job changes; pages keep a preview under it. */
+  readonly previewToken: string;
+  /** Milliseconds since the epoch, 0 when unknown. */
+  readonly createdAt: number;
+  readonly bucket: TaskBucket;
+  readonly actionCapabilities: Readonly<Partial<Record<TaskCapability, boolean>>>;
+  readonly steps: readonly TaskStep[];
+
+  /** Character tasks. */
+  readonly skeletonMeta?: { readonly weaponPending: boolean; readonly hasFiles: boolean };
+  /** Effects tasks. */
+  readonly hasRecovery?: boolean;
+  /** Audio tasks. */
+  readonly resultSoundId?: string;
+  readonly resultBgmId?: string;
+  readonly hasAudioPreview?: boolean;
+  /** Map and UI tasks. */
+  readonly subtitle?: string;
+  readonly prompt?: string;
+  readonly styleConfig?: TaskStyleConfig;
+  /** Map tasks. */
+  readonly mapId?: string;
+  readonly resultMapId?: string;
+  /** UI tasks. */
+  readonly projectId?: string;
+  readonly pageId?: string;
+  readonly widgetId?: string;
+  readonly stylePrompt?: string;
+  readonly decomposeOptions?: DecomposeOptions;
+}
+
+/** All tasks of the signed-in account. The shell adds the state of the automatic power-off for the pages. */
+export interface TaskSnapshot {
+  readonly limit: number;
+  readonly running: number;
+  readonly queuedCount: number;
+  readonly unfinishedCount: number;
+  readonly completedCount: number;
+  /** Running, then queued, then unfinished. */
+  readonly tasks: readonly TaskRecord[];
+  readonly recentCompleted: readonly TaskRecord[];
+}
+
+/** What a page asks to be done to a task. `enqueue_all` names neither system nor id. */
+export interface TaskOperation {
+  readonly action: string;
+  readonly system?: string;
+  readonly id?: string;
+  readonly payload?: Readonly<Record<string, unknown>>;
+}
+
+export interface TaskOperationResult {
+  /** False only when the workshop wants a choice first. */
+  readonly ok: boolean;
+  readonly message?: string;
+  readonly count?: number;
+  readonly queued?: boolean;
+  readonly queuePosition?: number;
+  readonly started?: boolean;
+  readonly continued?: boolean;
+  readonly stopped?: boolean;
+  readonly dequeued?: boolean;
+  readonly prioritized?: boolean;
+  readonly deleted?: boolean;
+  readonly filesDeleted?: boolean;
+  readonly detail?: unknown;
+  readonly confirmed?: boolean;
+  readonly regenerated?: boolean;
+  readonly skipSplit?: boolean;
+  readonly weaponChoiceRequired?: boolean;
+}
+
+/** What the task tray asks the hall's queue dialog to show. */
+export interface QueueOpenSpec {
+  readonly statusFilter?: "running" | "queued" | "unfinished";
+  /** Key of the task that the dialog goes to. */
+  readonly focusKey?: string;
+  readonly focusTask?: TaskRecord;
+}
+
+/** A preview picture or a finished sound, whole. */
+export interface TaskMedia {
+  readonly ok: true;
+  readonly kind: "image" | "audio";
+  readonly mime: string;
+  /** The file's bytes in base64. */
+  readonly dataUrl: string;
+}
+
+/** What every workshop host shows of itself while it serves an account over loopback. */
+export interface TaskHost {
+  /** The child process or server; absent while the host does not run. */
+  readonly child?: unknown;
+  readonly owner?: string | null | undefined;
+  /** Ends in "/". */
+  readonly url?: string | null | undefined;
+  readonly token?: string | null | undefined;
+  readonly slotGate?: SlotGate | null | undefined;
+  start(owner: string): Promise<{ readonly url: string; readonly token: string }>;
+}
+
+export interface CharacterTaskHost extends TaskHost {
+  readonly storage: string;
+  readonly generatingCount: number;
+  /** Jobs that wait for a slot. */
+  readonly queuedJobIds: ReadonlySet<string>;
+  /** Whether there was such a job, waiting or running. */
+  cancelJob(id: string): boolean | Promise<boolean>;
+}
+
+export interface EffectsTaskHost extends TaskHost {
+  readonly turns: { readonly size: number };
+  readonly startingTurns: { readonly size: number };
+  readonly queuedJobIds: ReadonlySet<string>;
+  userDirectory(owner: string): string;
+  /** Where finished effects lie, by their result id. */
+  outputPath(owner: string): { readonly directory: string };
+}
+
+export interface AudioTaskHost extends TaskHost {
+  readonly activeAiCount: number;
+  userRoot(owner: string): string;
+  /** The account's sounds; its music lies in `bgm` of the user folder. */
+  catalogDir(owner: string): string;
+  cancelAiJob(id: string, owner: string): unknown;
+}
+
+export interface MapTaskHost extends TaskHost {
+  readonly activeJobCount: number;
+  readonly jobs?: ReadonlyMap<string, unknown>;
+  readonly storage?: string;
+  userRoot?(owner: string): string;
+  userDirectory?(owner: string): string;
+  cancelJob(id: string, owner: string): unknown;
+}
+
+export interface UiTaskHost extends TaskHost {
+  readonly activeJobCount: number;
+  readonly jobs: ReadonlyMap<string, unknown>;
+  userRoot(owner: string): string;
+  cancelJob(id: string, owner: string): unknown;
+}
+
+/** Everything that a call into the task coordination needs; made afresh for every call. */
+export interface TaskContext {
+  readonly host?: CharacterTaskHost | undefined;
+  readonly effectsHost?: EffectsTaskHost | undefined;
+  readonly audioHost?: AudioTaskHost | undefined;
+  readonly mapHost?: MapTaskHost | undefined;
+  readonly uiHost?: UiTaskHost | undefined;
+  /** The signed-in account. */
+  readonly owner?: string | undefined;
+  /** How many AI jobs may run at once, 5 when absent. */
+  readonly limit?: number;
+  /** Throws while the account's session is out of reach. Queued operations then keep their place. */
+  readonly checkSession?: (owner: string) => void | Promise<void>;
+}

@@ -32,9 +32,9 @@ function scene(free: boolean) {
 test("a job is counted before its place is given back, at once or after a wait", async () => {
   const free = scene(true);
   const done = runInSlot(free, free.job);
-  expect(free.log).toEqual(["enter", "release", "run"]);
+  expect(free.log).toEqual(["enter", "release"]);
   await done;
-  expect(free.log.slice(3)).toEqual(["leave", "drain"]);
+  expect(free.log.slice(2)).toEqual(["run", "leave", "drain"]);
 
   const full = scene(false);
   const later = runInSlot(full, full.job);

@@ -1,0 +1,33 @@
+/** A table of requests: each a function from its argument to its answer. */
+type Requests<T> = { [Name in keyof T]: (argument: never) => unknown };
+
+/** What the shell puts into its own pages as `window.tovik`. */
+interface RawBridge {
+  request(name: string, argument?: unknown): Promise<unknown>;
+  /** Answers the end of the subscription. */
+  onMessage(listener: (message: unknown) => void): () => void;
+}
+
+export interface Bridge<Asked extends Requests<Asked>, Told> {
+  /** Fails with the text for the user when the main process refuses. */
+  request<Name extends keyof Asked & string>(
+    name: Name,
+    ...argument: Parameters<Asked[Name]>
+  ): Promise<ReturnType<Asked[Name]>>;
+  on<Name extends keyof Told & string>(name: Name, listener: (value: Told[Name]) => void): () => void;
+}
+
+/** The page's way to the main process, with the types of its tables in src/shell/contract.ts:
+ * `bridge<HallRequests, HallMessages>()`. */
+export function bridge<Asked extends Requests<Asked>, Told>(): Bridge<Asked, Told> {
+  const { tovik } = globalThis as unknown as { tovik: RawBridge };
+  return {
+    // The main process answers by the same tables.
+    request: (name, ...argument) => tovik.request(name, argument[0]) as Promise<never>,
+    on: (name, listener) =>
+      tovik.onMessage((message) => {
+        const told = message as { name: string; value: never };
+        if (told.name === name) listener(told.value);
+      }),
+  };
+}

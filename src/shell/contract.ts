@@ -1,0 +1,401 @@
+import type {
+  AgentChoice,
+  AgentConnection,
+  AntigravityInstallState,
+  LocalCodexState,
+  PythonEnvState,
+} from "../agents/contract.ts";
+import type { EffectsCatalog } from "../runtimes/contract.ts";
+import type {
+  QueueOpenSpec,
+  SlotGate,
+  TaskMedia,
+  TaskOperation,
+  TaskOperationResult,
+  TaskRecord,
+  TaskSnapshot,
+} from "../tasks/contract.ts";
+import type { UpdateState } from "../update/contract.ts";
+
+/** The signed-in account as the account server names it. */
+export interface User {
+  readonly id: string;
+  readonly username: string;
+  readonly email?: string;
+  readonly roles: readonly string[];
+  readonly [member: string]: unknown;
+}
+
+/** A workshop as the shipped catalogue lists it. */
+export interface WorkshopEntry {
+  readonly id: string;
+  readonly name: string;
+  readonly enabled: boolean;
+  readonly description: string;
+  readonly displayStatus: string;
+}
+
+/** All that the hall page shows, pushed on every change. */
+export interface HallState {
+  readonly online: boolean;
+  /** Whole milliseconds of the last health request; null while offline. */
+  readonly serverLatencyMs: number | null;
+  readonly user: User | null;
+  /** The selected workshop's page is on screen. */
+  readonly ready: boolean;
+  /** The workshop on screen or being opened; null in the lobby. */
+  readonly selectedSystem: string | null;
+  readonly error: string;
+  readonly message: string;
+  readonly closeToTray: boolean;
+  readonly systems: readonly WorkshopEntry[];
+  /** Workshops with a live view, in the order they were opened. */
+  readonly openSystems: readonly string[];
+  /** Empty before the agent connection exists. */
+  readonly codex: Partial<LocalCodexState>;
+  readonly version: string;
+  readonly profile: string;
+  readonly development: boolean;
+}
+
+/** What the login page shows. The form is there exactly in the phase "ready". */
+export interface LoginState {
+  readonly phase: "connecting" | "ready" | "error";
+  readonly message: string;
+  /** Empty for none. */
+  readonly notice: string;
+  /** The notice tells that the account signed in elsewhere. */
+  readonly kickedOut: boolean;
+}
+
+/** The power-off after the last task. */
+export interface AutoShutdownState {
+  readonly enabled: boolean;
+  readonly phase: "off" | "waiting_task" | "armed" | "settling" | "countdown" | "shutting_down";
+  /** Work was seen since the power-off was switched on. */
+  readonly sawWork: boolean;
+  /** 0 outside the countdown. */
+  readonly remainingSeconds: number;
+  readonly totalSeconds: number;
+  readonly message: string;
+}
+
+/** The task snapshot as every page of the shell receives it. */
+export type TaskReport = TaskSnapshot & { readonly autoShutdown: AutoShutdownState };
+
+/** The Python environment as the hall receives it. */
+export interface PythonEnvReport extends PythonEnvState {
+  /** The user was asked once to install what is missing. */
+  readonly prompted: boolean;
+  /** Open the dialog by itself. */
+  readonly autoOpen?: boolean;
+  readonly firstTime?: boolean;
+}
+
+/** A workshop with the folder that holds its files. */
+export interface DirectoryRow extends WorkshopEntry {
+  readonly directory: string;
+}
+
+export interface EnterWorkshop {
+  /** The selected workshop when absent. */
+  readonly system?: string;
+  /** Where to go in the workshop once it is open. */
+  readonly page?: "tasks" | "map-editor";
+  readonly mapId?: string;
+  readonly jobId?: string;
+  readonly kind?: string;
+}
+
+export type DirectoryRequest =
+  | { readonly method: "status" }
+  /** `choose` opens a folder dialog, `set` takes the folder given. */
+  | { readonly method: "choose" | "set"; readonly system: string; readonly directory: string };
+
+export type DirectoryAnswer =
+  | { readonly canceled: true }
+  | { readonly canceled?: never; readonly directory?: string; readonly systems: readonly DirectoryRow[] };
+
+export interface AutoShutdownRequest {
+  readonly action?: "status" | "cancel" | "shutdownNow" | "set";
+  readonly enabled?: boolean;
+}
+
+export interface CloseQuestion {
+  readonly busy: boolean;
+  readonly closeToTray: boolean;
+}
+
+export interface CloseDecision {
+  readonly decision: "tray" | "quit";
+  readonly closeToTray?: boolean;
+}
+
+export interface TaskKey {
+  readonly system: string;
+  readonly id: string;
+}
+
+type Done = Readonly<Record<string, never>>;
+
+/*
+ * The bridges. Each page of the shell has one object `window.tovik` with `request(name, argument)` and
+ * `onMessage(listener)`; src/common/page/bridge.ts gives it the types of these tables. A request is written as a
+ * function from its argument to its answer. A refused request rejects with the text for the user, as it stands.
+ */
+
+/** What the hall page may ask. */
+export interface HallRequests {
+  state(): HallState;
+  /** Whether a dialog of the hall is open: workshop views are drawn above the hall, so they hide meanwhile. */
+  overlay(open: boolean): Done;
+  closeToTray(on: boolean): HallState;
+  closeDecision(decision: CloseDecision): { readonly ok: true };
+  enter(workshop?: EnterWorkshop): null;
+  /** Loads a workshop's page anew. Null when the workshop had to be entered for it. */
+  reload(system: string): HallState | null;
+  close(system: string): HallState;
+  lobby(): Done;
+  tasks(): TaskReport;
+  autoShutdown(request: AutoShutdownRequest): AutoShutdownState;
+  taskDetail(task: TaskKey): TaskRecord | null;
+  /** `subKey` names one picture or sound of a task that has several. */
+  taskMedia(task: TaskKey & { readonly subKey?: string }): TaskMedia | null;
+  operateTask(operation: TaskOperation): TaskOperationResult & { readonly snapshot: TaskReport };
+  directory(request: DirectoryRequest): DirectoryAnswer;
+  update(method: "status" | "check" | "download" | "cancel" | "install"): UpdateState;
+  pythonEnv(method: "status" | "check" | "start" | "cancel" | "dismiss"): PythonEnvReport;
+  reconnectAgent(): LocalCodexState;
+  selectProvider(provider: string): LocalCodexState;
+  selectModel(choice: AgentChoice): LocalCodexState;
+  antigravity(method: "status" | "start" | "cancel" | "login"): AntigravityInstallState;
+  signOut(): Done;
+}
+
+/** What the hall page is told. */
+export interface HallMessages {
+  state: HallState;
+  update: UpdateState;
+  tasks: TaskReport;
+  /** From the task tray: show this task. Only system and id are sure. */
+  openTask: TaskKey & Partial<TaskRecord>;
+  openQueue: QueueOpenSpec;
+  antigravity: AntigravityInstallState;
+  pythonEnv: PythonEnvReport;
+  /** The user closes the window: ask what to do. */
+  confirmClose: CloseQuestion;
+}
+
+/** What the login page may ask. Bodies go to the account server as they are. */
+export interface LoginRequests {
+  state(): LoginState;
+  retry(): LoginState;
+  login(body: { readonly username: string; readonly password: string }): { readonly loggedIn: true };
+  register(body: {
+    readonly email: string;
+    readonly code: string;
+    readonly password: string;
+    readonly confirm_password: string;
+  }): unknown;
+  captcha(): Captcha;
+  sendCode(body: {
+    readonly email: string;
+    readonly captcha_id: string;
+    readonly captcha_answer: string;
+  }): unknown;
+  forgotPassword(body: {
+    readonly account: string;
+    readonly captcha_id: string;
+    readonly captcha_answer: string;
+  }): { readonly message: string };
+}
+
+export interface Captcha {
+  readonly captchaId: string;
+  readonly question: string;
+}
+
+export interface LoginMessages {
+  state: LoginState;
+}
+
+/** What the task tray may ask. */
+export interface TrayRequests {
+  /** The tray's width: a tab at the edge, or the whole panel. */
+  expand(expanded: boolean): { readonly expanded: boolean };
+  openTask(task: TaskKey): { readonly ok: true };
+  openQueue(spec?: QueueOpenSpec): { readonly ok: true };
+  operateTask(operation: TaskOperation): TaskOperationResult;
+  autoShutdown(request: AutoShutdownRequest): AutoShutdownState;
+}
+
+export interface TrayMessages {
+  tasks: TaskReport;
+}
+
+/*
+ * What a workshop's host is built with.
+ */
+
+/** Fails with the text for the user unless the account is the signed-in one. */
+export type SessionCheck = (owner: string) => void | Promise<void>;
+
+export interface AccountRequest {
+  readonly method?: "GET" | "POST";
+  readonly headers?: Readonly<Record<string, string>>;
+  /** JSON text. */
+  readonly body?: string;
+  readonly cache?: "no-store";
+}
+
+/** One request to the account server; resolves to the parsed answer. A refusal has `status` and `code`. */
+export type AccountApi = (endpoint: string, request?: AccountRequest) => Promise<unknown>;
+
+/** A finished generation, as the account server counts it. */
+export interface Generation {
+  readonly source: string;
+  readonly eventId: string;
+}
+
+/** All that hosts are given. Each takes the part of it that is named below. */
+export interface HostOptions {
+  /** The workshop's root folder; each account has a folder of its own in it. */
+  readonly storage: string;
+  /** The working folder of a host that unpacks its runtime. */
+  readonly directory: string;
+  /** The runtime's archive. */
+  readonly runtime: string;
+  readonly nativeDirectory: string;
+  readonly developmentBundle: string | undefined;
+  readonly tutorialDirectory: string;
+  readonly development: boolean;
+  /** The shipped sample library. */
+  readonly libraryRoot: string;
+  readonly runtimeRoot: string;
+  readonly pythonPath: string | undefined;
+  readonly localCodex: AgentConnection;
+  /** Throws when every execution slot is taken. */
+  readonly canStartTask: () => void;
+  readonly slotGate: SlotGate;
+  readonly onTaskChange: () => void;
+  readonly onGenerationCompleted: (owner: string, generation: Generation) => void;
+  /** The folder of page files newer than the shipped ones. */
+  readonly pageDirectory: () => Promise<string | undefined>;
+  readonly devBundlePath: string | undefined;
+  /** The workshop's requests to the account server, by name. */
+  readonly cloud: (method: string, payload?: unknown) => Promise<unknown>;
+  readonly sources: (owner: string) => WorkshopSources;
+  readonly verify: SessionCheck;
+  readonly verifyLocal: SessionCheck;
+  readonly verifyInference: SessionCheck;
+  readonly authorizeLocal: SessionCheck;
+  readonly api: AccountApi;
+  readonly download: (endpoint: string, size: number) => Promise<Buffer>;
+  readonly downloadCatalog: (endpoint: string, size: number, owner: string) => Promise<Buffer>;
+  readonly pickGodot: (owner: string) => Promise<{ readonly path: string } | { readonly canceled: true }>;
+  /** Tells the user how the preparation goes. */
+  readonly progress: (message: string) => void;
+  /** The host's process ended on its own. */
+  readonly onExit: (message: string) => void;
+}
+
+type AgentHostOptions =
+  | "storage"
+  | "localCodex"
+  | "canStartTask"
+  | "onTaskChange"
+  | "onGenerationCompleted"
+  | "slotGate"
+  | "pageDirectory"
+  | "verify";
+
+export type CharacterHostOptions = Pick<
+  HostOptions,
+  | AgentHostOptions
+  | "directory"
+  | "runtime"
+  | "nativeDirectory"
+  | "tutorialDirectory"
+  | "verifyInference"
+  | "onExit"
+>;
+
+export type EffectsHostOptions = Pick<
+  HostOptions,
+  | AgentHostOptions
+  | "directory"
+  | "runtime"
+  | "developmentBundle"
+  | "tutorialDirectory"
+  | "authorizeLocal"
+  | "api"
+  | "download"
+  | "downloadCatalog"
+  | "pickGodot"
+  | "progress"
+  | "onExit"
+>;
+
+export type ActionHostOptions = Pick<
+  HostOptions,
+  "storage" | "pageDirectory" | "cloud" | "devBundlePath" | "verify" | "verifyLocal" | "sources"
+>;
+
+export type AudioHostOptions = Pick<
+  HostOptions,
+  | AgentHostOptions
+  | "development"
+  | "libraryRoot"
+  | "pythonPath"
+  | "devBundlePath"
+  | "verifyLocal"
+  | "onExit"
+  | "cloud"
+  | "sources"
+>;
+
+export type MapHostOptions = Pick<
+  HostOptions,
+  | AgentHostOptions
+  | "development"
+  | "runtimeRoot"
+  | "pythonPath"
+  | "devBundlePath"
+  | "verifyLocal"
+  | "sources"
+  | "cloud"
+>;
+
+export type UiHostOptions = Pick<
+  HostOptions,
+  AgentHostOptions | "development" | "pythonPath" | "cloud" | "devBundlePath" | "verifyLocal" | "sources"
+>;
+
+/** Where one account's files of the other workshops lie, read anew at every call. What a workshop has no use for, or
+ * what is not installed, is absent. */
+export interface WorkshopSources {
+  readonly uiRoot?: string | undefined;
+  readonly mapRoot?: string | undefined;
+  readonly devMapTemplatesDir?: string | undefined;
+  readonly actionRoot?: string | undefined;
+  /** The character workshop's jobs. */
+  readonly characters?: string | undefined;
+  readonly templates?: string | undefined;
+  readonly devTemplates?: string | undefined;
+  readonly includeAllTemplates?: boolean | undefined;
+  readonly audioDir?: string | undefined;
+  readonly audioLibraryRoot?: string | undefined;
+  /** Has the audio workshop render its built-in sounds into the account's folder. */
+  readonly ensureAudioShowcase?: (() => Promise<unknown>) | undefined;
+  /** Finished effects. */
+  readonly effects?: string | undefined;
+  readonly effectsState?: string | undefined;
+  readonly effectCloud?: EffectCloud | undefined;
+}
+
+/** The shared effects catalogue, for one account. */
+export interface EffectCloud {
+  list(): Promise<EffectsCatalog>;
+  /** The checked bytes of one file. */
+  asset(id: string, name: string): Promise<Buffer>;
+}

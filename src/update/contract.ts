@@ -1,0 +1,73 @@
+export type UpdatePhase =
+  | "idle"
+  | "checking"
+  | "up-to-date"
+  | "available"
+  | "downloading"
+  | "verifying"
+  | "cancelling"
+  | "ready"
+  | "installing"
+  | "error";
+
+/** The published state of the client's updates. Each publish merges into the one before. */
+export interface UpdateState {
+  readonly phase: UpdatePhase;
+  readonly currentVersion: string;
+  readonly profile: string;
+  /** The text for the user. */
+  readonly message: string;
+  /** 0 to 100. */
+  readonly progress: number;
+  readonly latestVersion?: string;
+  readonly latestRevision?: number;
+  readonly notes?: string;
+  readonly publishedAt?: string;
+  /** Whether the offer or the download consists of steps between releases. */
+  readonly incremental?: boolean;
+  readonly downloadBytes?: number;
+  readonly requiredBytes?: number;
+  readonly availableBytes?: number;
+  readonly storageDirectory?: string;
+  readonly totalBytes?: number;
+  readonly receivedBytes?: number;
+  readonly bytesPerSecond?: number;
+  readonly idleSeconds?: number;
+  readonly retryAttempt?: number;
+  /** The step at work, from 1. */
+  readonly stepIndex?: number;
+  readonly stepTotal?: number;
+  readonly errorCode?: string | null;
+  readonly canRetryDownload: boolean;
+}
+
+/** What the shell asks of the updater, which lives from the process entry to its end. */
+export interface Updater {
+  readonly state: UpdateState;
+  /** The pending operation, if there is one. */
+  readonly operation: Promise<unknown> | undefined;
+  /** Receives every published state. */
+  onState: ((state: UpdateState) => void) | undefined;
+  check(): Promise<UpdateState>;
+  download(): Promise<UpdateState>;
+  cancelDownload(): UpdateState | Promise<UpdateState>;
+  /** Hands over to the install worker; the caller must quit then. `test` runs before and after the preparation, and
+   * its failure ends the install. */
+  install(test: () => Promise<void>): Promise<unknown>;
+}
+
+/** The signed hall page that may be newer than the shipped one. */
+export interface HallPageCache {
+  /** The revision that was loaded, set by the shell. */
+  loadedRevision: number;
+  cached(): Promise<{ readonly file: string; readonly revision: number } | undefined>;
+  refresh(): Promise<unknown>;
+}
+
+/** The same for the page files of one workshop. */
+export interface WorkshopPageCache {
+  cached(): Promise<{ readonly directory: string; readonly revision: number } | undefined>;
+  /** What the last successful look-up found, without looking again. */
+  cachedDirectory(): string | undefined;
+  refresh(): Promise<unknown>;
+}

@@ -140,7 +140,7 @@ type Done = Readonly<Record<string, never>>;
 
 /*
  * The bridges. Each page of the shell has one object `window.tovik` with `request(name, argument)` and
- * `onMessage(listener)`; src/common/page/bridge.ts gives it the types of these tables. A request is written as a
+ * `on(name, listener)`; src/common/page/bridge.ts gives it the types of these tables. A request is written as a
  * function from its argument to its answer. A refused request rejects with the text for the user, as it stands.
  */
 

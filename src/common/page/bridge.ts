@@ -1,11 +1,11 @@
 /** A table of requests: each a function from its argument to its answer. */
 type Requests<T> = { [Name in keyof T]: (argument: never) => unknown };
 
-/** What the shell puts into its own pages as `window.tovik`. */
-interface RawBridge {
+/** What the shell puts into its own pages as `window.tovik`; tests put a recorded one in its place. */
+export interface PageBridge {
   request(name: string, argument?: unknown): Promise<unknown>;
   /** Answers the end of the subscription. */
-  onMessage(listener: (message: unknown) => void): () => void;
+  on(name: string, listener: (value: never) => void): () => void;
 }
 
 export interface Bridge<Asked extends Requests<Asked>, Told> {
@@ -20,14 +20,10 @@ export interface Bridge<Asked extends Requests<Asked>, Told> {
 /** The page's way to the main process, with the types of its tables in src/shell/contract.ts:
  * `bridge<HallRequests, HallMessages>()`. */
 export function bridge<Asked extends Requests<Asked>, Told>(): Bridge<Asked, Told> {
-  const { tovik } = globalThis as unknown as { tovik: RawBridge };
+  const { tovik } = globalThis as unknown as { tovik: PageBridge };
   return {
     // The main process answers by the same tables.
     request: (name, ...argument) => tovik.request(name, argument[0]) as Promise<never>,
-    on: (name, listener) =>
-      tovik.onMessage((message) => {
-        const told = message as { name: string; value: never };
-        if (told.name === name) listener(told.value);
-      }),
+    on: (name, listener) => tovik.on(name, listener),
   };
 }

@@ -1,0 +1,95 @@
+import { mkdir, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
+import type { Job } from "./skill.ts";
+import { skills } from "./skills.ts";
+import { switchesOf } from "./switches.ts";
+
+/** What a turn is asked to do. */
+export interface Wish {
+  readonly prompt: string;
+  readonly folder: string;
+  readonly images: readonly string[];
+  readonly mayWrite: boolean;
+}
+
+/** What a turn tells while it runs; each face puts it into its own words. */
+export interface Report {
+  /** A piece of the message that is being written; `last` ends that message. */
+  text(piece: string, last: boolean): void;
+  /** A file is about to be written; the answer is called when that has ended. */
+  file(file: string, kind: "file" | "picture"): (error?: Error) => void;
+}
+
+export type Outcome =
+  | { readonly status: "completed" | "interrupted" }
+  | { readonly status: "failed"; readonly message: string; readonly reason: "other" | "usageLimitExceeded" };
+
+/** Does one turn's work. It never throws: what goes wrong is its outcome. */
+export async function runTurn(wish: Wish, report: Report, signal: AbortSignal): Promise<Outcome> {
+  const on = switchesOf(wish.prompt);
+  const pace = on.has("fast") ? 0 : on.has("slow") ? 4000 : 350;
+  const step = () => pause(pace, undefined, { signal });
+
+  async function say(text: string): Promise<void> {
+    await step();
+    // A long answer comes in many pieces, like those of the real programs.
+    const pieces = text.match(/[\s\S]{1,400}/gu) ?? [""];
+    for (const [at, piece] of pieces.entries()) {
+      signal.throwIfAborted();
+      report.text(piece, at === pieces.length - 1);
+    }
+  }
+
+  async function put(file: string, content: string | Uint8Array, kind: "file" | "picture"): Promise<void> {
+    const target = path.resolve(wish.folder, file);
+    const ended = report.file(target, kind);
+    try {
+      await step();
+      if (!wish.mayWrite) throw new Error(`只读任务不能写入文件：${file}`);
+      if (!target.startsWith(path.resolve(wish.folder) + path.sep))
+        throw new Error(`文件不在任务目录内：${file}`);
+      if (!on.has("no-files")) {
+        await mkdir(path.dirname(target), { recursive: true });
+        await writeFile(target, content);
+      }
+      ended();
+    } catch (error) {
+      ended(error instanceof Error ? error : new Error(String(error)));
+      throw error;
+    }
+  }
+
+  const job: Job = {
+    prompt: wish.prompt,
+    folder: wish.folder,
+    images: wish.images,
+    say,
+    write: (file, content) => put(file, content, "file"),
+    paint: (file, png) => put(file, png, "picture"),
+  };
+  try {
+    await step();
+    if (on.has("quota"))
+      return {
+        status: "failed",
+        reason: "usageLimitExceeded",
+        message: "You've hit your usage limit. Try again at 3:04 PM.",
+      };
+    if (on.has("failed")) return { status: "failed", reason: "other", message: "练习引擎按开关要求失败" };
+    if (on.has("disconnect")) {
+      await say("我先看一下要求。");
+      process.exit(1);
+    }
+    const skill = on.has("prose") ? undefined : skills.find((each) => each.fits(wish.prompt));
+    await say(skill ? await skill.work(job) : "这是一个很好的想法。我会先考虑整体风格，然后再决定细节。");
+    return { status: "completed" };
+  } catch (error) {
+    if (signal.aborted) return { status: "interrupted" };
+    return {
+      status: "failed",
+      reason: "other",
+      message: error instanceof Error ? error.message : String(error),
+    };
+  }
+}

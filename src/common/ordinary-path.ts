@@ -1,0 +1,52 @@
+import { constants } from "node:fs";
+import { lstat, mkdir, open, realpath } from "node:fs/promises";
+import path from "node:path";
+
+/** Windows takes letter case as the same place, other systems don't. */
+export const samePlace = (one: string, other: string): boolean =>
+  process.platform === "win32" ? one.toLowerCase() === other.toLowerCase() : one === other;
+
+/** Whether `file` lies below `folder`; the folder itself does not. Both are taken as they are, links unresolved. */
+export function isInside(folder: string, file: string): boolean {
+  const way = path.relative(folder, file);
+  return way !== "" && way !== ".." && !way.startsWith(`..${path.sep}`) && !path.isAbsolute(way);
+}
+
+/** The real path of something that is neither a link nor reached through one; else fails with `message`. What does not
+ * exist fails with the file system's own ENOENT. */
+export async function ordinary(file: string, message: string): Promise<string> {
+  const place = path.resolve(file);
+  const [real, own] = await Promise.all([realpath(place), lstat(place)]);
+  if (own.isSymbolicLink() || !samePlace(real, place)) throw new Error(message);
+  return real;
+}
+
+/** Makes a folder when it is missing, then demands that it is ordinary. */
+export async function ordinaryFolder(folder: string, message: string): Promise<string> {
+  await mkdir(folder, { recursive: true });
+  return ordinary(folder, message);
+}
+
+export interface ReadRule {
+  readonly atMost: number;
+  /** What is said of a link, or of a way through one. */
+  readonly linked: string;
+  /** What is said of something that is no plain file, or too large. */
+  readonly invalid: string;
+}
+
+/** Reads a file through no link. The very file that was checked is the one that is read. */
+export async function readOrdinary(file: string, rule: ReadRule): Promise<Buffer> {
+  const real = await ordinary(file, rule.linked);
+  const handle = await open(real, constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0));
+  try {
+    const found = await handle.stat();
+    if (!found.isFile() || found.size > rule.atMost) throw new Error(rule.invalid);
+    return await handle.readFile();
+  } finally {
+    await handle.close();
+  }
+}
+
+/** The document in a JSON file's text, which may begin with a byte-order mark. */
+export const parseJson = (text: string): unknown => JSON.parse(text.replace(/^\uFEFF/, ""));

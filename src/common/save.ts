@@ -1,0 +1,51 @@
+import { randomUUID } from "node:crypto";
+import { mkdir, open, rename, rm } from "node:fs/promises";
+import path from "node:path";
+import { KeyLock } from "./key-lock.ts";
+import { retryBusy } from "./retry-busy.ts";
+
+export interface SaveOptions {
+  /** Writes the JSON without indentation. */
+  readonly compact?: boolean;
+  /** A fixed name for the temporary file beside the target. Whoever sets one keeps two writes of the file apart. */
+  readonly temporary?: string;
+  /** Pauses in milliseconds before a replacement that the system refuses for a moment is tried again. */
+  readonly retries?: readonly number[];
+}
+
+/** Writes a JSON file so that a reader sees the old or the new document whole, even when the process or the machine
+ * stops meanwhile. */
+export async function save(file: string, value: unknown, options: SaveOptions = {}): Promise<void> {
+  await saveFile(file, JSON.stringify(value, null, options.compact ? undefined : 2), options);
+}
+
+/** The same for any content. */
+export async function saveFile(
+  file: string,
+  content: string | Uint8Array,
+  { temporary, retries }: Omit<SaveOptions, "compact"> = {},
+): Promise<void> {
+  await mkdir(path.dirname(file), { recursive: true });
+  const next = path.join(path.dirname(file), temporary ?? `${path.basename(file)}.${randomUUID()}.tmp`);
+  try {
+    const handle = await open(next, temporary ? "w" : "wx");
+    try {
+      await handle.writeFile(content);
+      // Without it a power cut can leave the new name on empty content.
+      await handle.sync();
+    } finally {
+      await handle.close();
+    }
+    await retryBusy(() => rename(next, file), retries);
+  } finally {
+    await rm(next, { force: true });
+  }
+}
+
+const files = new KeyLock<string>();
+
+/** Lets everything that reads, changes and writes the same file run one after another. */
+export const lockFile = <T>(file: string, work: () => Promise<T>): Promise<T> => {
+  const place = path.resolve(file);
+  return files.run(process.platform === "win32" ? place.toLowerCase() : place, work);
+};

@@ -1,0 +1,37 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import path from "node:path";
+
+/** Options for a child that `endTree` can end together with all that it starts. */
+export const ownTree = {
+  windowsHide: true,
+  // Elsewhere a process group does what Windows' own tool does by asking who started whom.
+  detached: process.platform !== "win32",
+} as const;
+
+/** A program of the Windows system folder, never one of the same name that stands earlier on the search path. */
+export const systemProgram = (...place: string[]): string =>
+  path.win32.join(process.env["SystemRoot"] || "C:\\Windows", "System32", ...place);
+
+/** Ends a child started with `ownTree` and everything that it started. Not waited for; what is gone is fine. */
+export function endTree(child: ChildProcess): void {
+  const { pid } = child;
+  if (pid === undefined) return;
+  if (process.platform === "win32")
+    spawn(systemProgram("taskkill.exe"), ["/pid", String(pid), "/t", "/f"], {
+      windowsHide: true,
+      stdio: "ignore",
+    }).on("error", () => {}); // without the tool the child itself still ends
+  else {
+    signalGroup(pid, "SIGTERM");
+    setTimeout(signalGroup, 2000, pid, "SIGKILL").unref(); // for those that don't listen
+  }
+  child.kill();
+}
+
+function signalGroup(leader: number, signal: NodeJS.Signals): void {
+  try {
+    process.kill(-leader, signal);
+  } catch {
+    // Nobody is left, which is what was wanted.
+  }
+}

@@ -1,0 +1,38 @@
+// Which picture of an effect's layer shows when. Cards, stage, export and the loading of atlas pages ask here.
+import type { EffectLayer, EffectPacket } from "../contract.ts";
+import { clamp } from "./numbers.ts";
+
+/** Entry `index` of a layer's frames: past the last one it starts over or stays. */
+export const frameIndex = (layer: EffectLayer, index: number): number =>
+  layer.clip_loop ? index % layer.frames.length : Math.min(index, layer.frames.length - 1);
+
+export const layerRate = (layer: EffectLayer): number => layer.fps ?? 24;
+
+export interface LayerSample {
+  entry: EffectLayer["frames"][number];
+  /** 0 to 1 through the layer. */
+  progress: number;
+}
+
+/** What a layer shows at a time of the effect's own clock, if anything. */
+export function layerAt(layer: EffectLayer, time: number): LayerSample | undefined {
+  const local = time - (layer.start ?? 0);
+  if (local < 0 || local >= layer.duration) return undefined;
+  const entry = layer.frames[frameIndex(layer, Math.floor(local * layerRate(layer)))];
+  return entry && { entry, progress: local / layer.duration };
+}
+
+/** The size of the canvas that an effect was drawn on. */
+export function effectCanvas(
+  packet: EffectPacket | undefined,
+  otherwise: [number, number],
+): [number, number] {
+  const canvas = packet?.canvas;
+  if (!Array.isArray(canvas)) return otherwise;
+  const [width, height] = canvas as unknown[];
+  return typeof width === "number" && typeof height === "number" ? [width, height] : otherwise;
+}
+
+/** The scale at which an effect stands on the stage before its own parameters. */
+export const effectZoom = (packet: EffectPacket | undefined): number =>
+  clamp(342 / Math.max(...effectCanvas(packet, [600, 600])), 0, 1);

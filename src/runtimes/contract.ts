@@ -15,11 +15,11 @@ export interface WorkshopHost {
   start(owner: string): Promise<WorkshopAddress>;
   /** Resolves when nothing runs any more, also on a host that never ran. */
   stop(): Promise<void>;
-  /** The running child process or server; null exactly while stopped. */
-  readonly child: object | null;
-  readonly owner: string | null;
-  readonly url: string | null;
-  readonly token: string | null;
+  /** The running child process or server; absent exactly while stopped. */
+  readonly child: object | null | undefined;
+  readonly owner: string | null | undefined;
+  readonly url: string | null | undefined;
+  readonly token: string | null | undefined;
 
   /** Whether stopping would cut work; rejects when that can't be found out. */
   busy?(): Promise<boolean>;

@@ -1,12 +1,22 @@
-// npm start: sets the machine up, builds, and opens the client. Arguments go on to the client.
-import { spawnSync } from "node:child_process";
+// npm start: sets the machine up, builds, starts the account server and opens the client. Arguments go on to the
+// client.
+import { spawn } from "node:child_process";
 import path from "node:path";
 import { root } from "./files.mjs";
 import { setUp } from "./setup.mjs";
+import { startAccountServer } from "./account-server.mjs";
 
 setUp();
 const { buildAll } = await import("./build.mjs");
 await buildAll();
-const client = path.join(root, "out/app/bootstrap.mjs");
-process.exitCode =
-  spawnSync(process.execPath, [client, ...process.argv.slice(2)], { stdio: "inherit" }).status ?? 1;
+const server = await startAccountServer();
+const client = spawn(process.execPath, [path.join(root, "out/app/bootstrap.mjs"), ...process.argv.slice(2)], {
+  stdio: "inherit",
+  env: { TOVIK_ACCOUNT_SERVER: server.origin, ...process.env },
+});
+// Ctrl+C reaches the client too, which closes its work first.
+process.on("SIGINT", () => {});
+client.on("exit", (code) => {
+  server.close();
+  process.exitCode = code ?? 1;
+});

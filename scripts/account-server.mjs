@@ -1,0 +1,50 @@
+import { spawn } from "node:child_process";
+import path from "node:path";
+import { createInterface } from "node:readline";
+import { root } from "./files.mjs";
+
+const port = 43110;
+
+/** Starts this machine's account server with a test account, or joins the one that another client has started.
+ * Prints how to sign in, and every mail that the server would send. */
+export async function startAccountServer() {
+  const known = `http://127.0.0.1:${port}`;
+  if (await answers(known)) return { origin: known, close() {} };
+
+  const program = path.join(root, "out/services/account.mjs");
+  const server = spawn(
+    process.execPath,
+    [
+      program,
+      "--data",
+      path.join(root, "out/account-server"),
+      "--port",
+      `${port}`,
+      "--seed",
+      "tester@tovik.test",
+    ],
+    { stdio: ["ignore", "pipe", "inherit"] },
+  );
+  const lines = createInterface(server.stdout);
+  /** @type {{ origin: string, outbox: string, account: { email: string, password: string } }} */
+  const { origin, outbox, account } = await new Promise((resolve, reject) => {
+    lines.once("line", (line) => resolve(JSON.parse(line)));
+    server.once("exit", () => reject(new Error("The account server did not start.")));
+  });
+  lines.on("line", (line) => console.log(line));
+  console.log(`Sign in as ${account.email} with the password ${account.password}`);
+  console.log(
+    `or register with any address; mail goes to ${path.relative(root, outbox)} and to this console.`,
+  );
+  return { origin, close: () => server.kill() };
+}
+
+/** @param {string} origin */
+async function answers(origin) {
+  try {
+    const answer = await fetch(`${origin}/api/v1/health`, { signal: AbortSignal.timeout(1000) });
+    return /** @type {{ service?: string }} */ (await answer.json()).service === "tovik-account";
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,86 @@
+import type { IncomingMessage } from "node:http";
+import type { Accounts, User } from "./accounts.ts";
+import type { Captcha } from "./captcha.ts";
+import type { Outbox } from "./outbox.ts";
+
+/** A request that is answered with an error: `detail` is the text for the user. */
+export class Refusal extends Error {
+  readonly status: number;
+  readonly code: string;
+  constructor(status: number, detail: string, code = "") {
+    super(detail);
+    this.status = status;
+    this.code = code;
+  }
+}
+
+/** An answer that is not JSON. */
+export class Content {
+  readonly type: string;
+  readonly body: string | Buffer;
+  constructor(type: string, body: string | Buffer) {
+    this.type = type;
+    this.body = body;
+  }
+}
+
+export interface Services {
+  readonly accounts: Accounts;
+  readonly captcha: Captcha;
+  readonly outbox: Outbox;
+  /** Holds what the server hands out: core bundles, the effects catalogue, environment packages. */
+  readonly published: string;
+  readonly data: string;
+  readonly origin: string;
+}
+
+export type Fields = Readonly<Record<string, unknown>>;
+
+/** A field as text; one that is absent or something else reads as the empty text. */
+export const textOf = (fields: Fields, name: string): string => {
+  const value = fields[name];
+  return typeof value === "string" ? value : "";
+};
+
+export interface Call {
+  readonly services: Services;
+  /** The parts of the path that the route leaves open. */
+  readonly parts: readonly string[];
+  readonly query: URLSearchParams;
+  /** The token of the session cookie; empty without one. */
+  readonly token: string;
+  /** What proves that a request comes from a page of this server; undefined where nothing is changed. */
+  readonly csrf: string | undefined;
+  /** Sent back with the answer. */
+  readonly setToken: (token: string, maxAge: number) => void;
+  /** The fields of the request's body. */
+  readonly fields: () => Promise<Fields>;
+}
+
+export type Handler = (call: Call) => unknown;
+
+/** The routes of one file in `routes/`, by method and path; `:name` stands for one segment, `*` for the rest. */
+export type Routes = Readonly<Record<string, Handler>>;
+
+/** A route for signed-in accounts; one that changes something also needs the session's CSRF value. */
+export const signedIn =
+  (handler: (call: Call, user: User) => unknown): Handler =>
+  (call) => {
+    const { user, csrf } = call.services.accounts.session(call.token);
+    if (call.csrf !== undefined && call.csrf !== csrf)
+      throw new Refusal(403, "登录状态已变化，请重试", "CSRF_FAILED");
+    return handler(call, user);
+  };
+
+const LIMIT = 16 * 1024 * 1024;
+
+export async function readBody(request: IncomingMessage): Promise<string> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of request as AsyncIterable<Buffer>) {
+    size += chunk.length;
+    if (size > LIMIT) throw new Refusal(413, "请求内容过大");
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks).toString("utf8");
+}

@@ -1,0 +1,5 @@
+import type { Routes } from "../http.ts";
+
+export const routes: Routes = {
+  "GET /api/v1/health": () => ({ ok: true, service: "tovik-account" }),
+};

@@ -1,0 +1,6 @@
+import type { Routes } from "../http.ts";
+import { coreBundle } from "../published.ts";
+
+export const routes: Routes = {
+  "GET /api/v1/systems/map/production-bundle": coreBundle("map"),
+};

@@ -1,0 +1,71 @@
+import { readFileSync } from "node:fs";
+import { PassThrough } from "node:stream";
+import { expect, test } from "vitest";
+import { endProcess, startProcess } from "./child-process.ts";
+import { readLines } from "./read-lines.ts";
+import { runProcess } from "./run-process.ts";
+
+const node = (script: string) => [process.execPath, ["-e", script]] as const;
+/** A process that has ended can stay listed until somebody asks how: that is not alive. */
+const isAlive = (pid: number) => {
+  try {
+    process.kill(pid, 0);
+    return process.platform !== "linux" || !/\) Z /.test(readFileSync(`/proc/${pid}/stat`, "utf8"));
+  } catch {
+    return false;
+  }
+};
+/** Prints the process id of a child of its own that would run on for minutes. */
+const PARENT = `const child = require("node:child_process").spawn(process.execPath, ["-e", "setTimeout(() => {}, 300000)"]);
+  console.log(child.pid);`;
+
+test("answers what a program says, and how it ended", async () => {
+  const output: string[] = [];
+  const echo = await runProcess(
+    ...node(`process.stdin.pipe(process.stdout); console.error("图"); process.exitCode = 3`),
+    { input: "in", onOutput: (text) => output.push(text) },
+  );
+  expect(echo).toEqual({ ended: "exited", code: 3, stdout: "in", stderr: "图\n" });
+  expect(output.sort().join("")).toBe("in图\n");
+
+  expect((await runProcess("no-such-program", [])).ended).toBe("not started");
+  // One that never reads its input must not bring us down.
+  const deaf = await runProcess(...node("process.exit(0)"), { input: "x".repeat(5_000_000) });
+  expect(deaf.ended).toBe("exited");
+  expect((await runProcess(...node(`console.log("x".repeat(100000))`), { atMost: 1000 })).ended).toBe(
+    "too much output",
+  );
+});
+
+for (const [name, options] of [
+  ["timeout", () => ({ timeoutMs: 400 })],
+  ["cancelled", () => ({ signal: AbortSignal.timeout(400) })],
+] as const)
+  test(`a run that is cut as ${name} takes its children along`, async () => {
+    const result = await runProcess(...node(PARENT), options());
+    expect(result.ended).toBe(name);
+    expect(Number(result.stdout)).toBeGreaterThan(0);
+    await expect.poll(() => isAlive(Number(result.stdout))).toBe(false);
+  });
+
+test("forces a process that ignores the request to end, and its children", async () => {
+  const stubborn = startProcess(...node(`process.on("SIGTERM", () => {}); ${PARENT}`), {
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  const grandchild = await new Promise<number>((resolve) => {
+    if (stubborn.stdout) readLines(stubborn.stdout, (line) => resolve(Number(line)));
+  });
+  await endProcess(stubborn, 150);
+  expect(stubborn.signalCode ?? stubborn.exitCode).not.toBeNull();
+  await expect.poll(() => isAlive(grandchild)).toBe(false);
+});
+
+test("puts lines together again, whatever pieces they come in", () => {
+  const stream = new PassThrough();
+  const lines: string[] = [];
+  readLines(stream, (line) => lines.push(line));
+  const text = `{"图":1}\n\n${"长".repeat(200_000)}\nnot yet`;
+  const bytes = Buffer.from(text);
+  for (let at = 0; at < bytes.length; at += 1001) stream.emit("data", bytes.subarray(at, at + 1001));
+  expect(lines).toEqual(text.split("\n").slice(0, -1));
+});

@@ -177,8 +177,8 @@ export interface HallMessages {
   state: HallState;
   update: UpdateState;
   tasks: TaskReport;
-  /** From the task tray: show this task. Only system and id are sure. */
-  openTask: TaskKey & Partial<TaskRecord>;
+  /** From the task tray: show this task. */
+  openTask: TaskKey | TaskRecord;
   openQueue: QueueOpenSpec;
   antigravity: AntigravityInstallState;
   pythonEnv: PythonEnvReport;

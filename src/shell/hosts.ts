@@ -81,6 +81,12 @@ export class WorkshopHosts {
     }
   }
 
+  /** The interpreter that the workshops run from now on. */
+  usePython(executable: string): void {
+    for (const host of [this.table.audio, this.table.map, this.table.ui])
+      if (host) host.pythonPath = executable;
+  }
+
   /** Hands what the agent says to every host; each knows its own turns. */
   event(event: AgentEvent): void {
     for (const id of SYSTEM_ORDER) this.get(id)?.event?.(event);

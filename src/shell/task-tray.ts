@@ -1,0 +1,96 @@
+import path from "node:path";
+import { singleFlight } from "../common/single-flight.ts";
+import type { Desktop, Rect, Size, View } from "../platform/contract.ts";
+import type { TaskReport } from "./contract.ts";
+
+const TAB = { width: 44, height: 84 };
+
+/** Where the tray lies at the window's right edge: a tab, or the panel that opens from it. */
+export function taskTrayPlace({ width, height }: Size, expanded: boolean): Rect {
+  const top = Math.max(72, Math.min(200, Math.round(0.16 * height)));
+  const size = expanded
+    ? {
+        width: Math.min(360, Math.max(280, width - 24)),
+        height: Math.max(240, Math.min(620, height - top - 68)),
+      }
+    : TAB;
+  return { x: Math.max(0, width - size.width), y: top, ...size };
+}
+
+export interface TaskTrayOptions {
+  readonly desktop: Desktop;
+  /** Holds the client's own pages. */
+  readonly app: string;
+  readonly answer: (request: string, argument: unknown) => unknown;
+  readonly latest: () => TaskReport;
+  /** Somebody is signed in and no dialog of the hall is open. */
+  readonly wanted: () => boolean;
+}
+
+/** The overlay that shows the running tasks above every workshop. */
+export class TaskTray {
+  readonly #options: TaskTrayOptions;
+  #view: View | undefined;
+  #expanded = false;
+
+  constructor(options: TaskTrayOptions) {
+    this.#options = options;
+  }
+
+  /** Makes the tray once; it then stays for the life of the window. */
+  readonly ensureTaskTray = singleFlight(async () => {
+    if (!this.#view) await this.#create();
+  });
+
+  async #create(): Promise<void> {
+    const { desktop, app, answer, latest } = this.#options;
+    const view = await desktop.addView({
+      name: "task-tray",
+      source: { folders: { "/": path.join(app, "tasks/page") } },
+      transparent: true,
+      bridge: {
+        name: "tovik",
+        refusal: "非法任务条调用",
+        answer: (request, [argument]) => answer(request, argument),
+      },
+    });
+    view.on("gone", () => (this.#view = undefined));
+    try {
+      await view.load("task-tray.html");
+    } catch (error) {
+      await view.close();
+      throw error;
+    }
+    this.#view = view;
+    view.push("tasks", latest());
+    this.taskTrayBounds();
+  }
+
+  get expanded(): boolean {
+    return this.#expanded;
+  }
+
+  set expanded(expanded: boolean) {
+    this.#expanded = expanded;
+    this.taskTrayBounds();
+  }
+
+  push(report: TaskReport): void {
+    this.#view?.push("tasks", report);
+  }
+
+  taskTrayBounds(): void {
+    const { desktop, wanted } = this.#options;
+    if (!this.#view || desktop.window.state === "minimized") return;
+    const shown = wanted();
+    if (shown) this.#view.setBounds(taskTrayPlace(desktop.window.size, this.#expanded));
+    else this.#expanded = false;
+    this.#view.setVisible(shown);
+  }
+
+  /** Puts the tray above a view that was added after it. */
+  keepTaskTrayOnTop(): void {
+    this.#view?.raise();
+    this.taskTrayBounds();
+  }
+}

@@ -1,0 +1,28 @@
+/** What the page's host refused, with the text for the user. */
+export class HostError extends Error {
+  readonly status: number;
+  readonly code: string | undefined;
+  constructor(message: string, status: number, code?: string) {
+    super(message);
+    this.status = status;
+    this.code = code;
+  }
+}
+
+/** Asks the page's own host. Answers the parsed JSON, or the `Response` itself when it is something else, such as a
+ * file. The client adds the host's token on the way. */
+export async function api<T>(url: string, options: RequestInit = {}): Promise<T> {
+  const headers = new Headers(options.headers);
+  if (typeof options.body === "string" && !headers.has("Content-Type"))
+    headers.set("Content-Type", "application/json");
+  const response = await fetch(url, { ...options, headers });
+  const isJson = response.headers.get("Content-Type")?.includes("application/json") ?? false;
+  const answer: unknown = isJson ? await response.json() : response;
+  if (response.ok) return answer as T; // the host's contract
+  const { error, code } = (isJson ? answer : {}) as { error?: string; code?: string };
+  throw new HostError(error || `请求失败 (${response.status})`, response.status, code);
+}
+
+/** Sends a value as JSON. */
+export const post = <T>(url: string, value: unknown = {}): Promise<T> =>
+  api<T>(url, { method: "POST", body: JSON.stringify(value) });

@@ -1,0 +1,118 @@
+import { build } from "esbuild";
+import { readFile } from "node:fs/promises";
+import path from "node:path";
+import { PNG } from "pngjs";
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { openBrowser } from "../testing/pages.ts";
+import type { api, post } from "./host.ts";
+import type { ask } from "./ask.ts";
+import type { toast } from "./toast.ts";
+
+interface Kit {
+  api: typeof api;
+  post: typeof post;
+  ask: typeof ask;
+  toast: typeof toast;
+}
+declare const kit: Kit;
+
+let browser: Browser;
+let page: Page;
+let script = "";
+beforeAll(async () => {
+  browser = await openBrowser();
+  const built = await build({
+    stdin: {
+      resolveDir: import.meta.dirname,
+      contents: `export * from "./host.ts"; export * from "./ask.ts"; export * from "./toast.ts";`,
+    },
+    bundle: true,
+    write: false,
+    format: "iife",
+    globalName: "kit",
+  });
+  script = built.outputFiles[0]?.text ?? "";
+});
+afterAll(() => browser.close());
+
+beforeEach(async () => {
+  page = await browser.newPage();
+  const symbols = await readFile(path.join(import.meta.dirname, "icons.svg"), "utf8");
+  await page.route("http://host.test/**", async (route) => {
+    const { pathname } = new URL(route.request().url());
+    if (pathname === "/") return route.fulfill({ contentType: "text/html", body: symbols });
+    if (pathname === "/file") return route.fulfill({ contentType: "text/plain", body: "bytes" });
+    if (pathname === "/echo") return route.fulfill({ json: { got: route.request().postDataJSON() } });
+    if (pathname === "/gone")
+      return route.fulfill({ status: 404, json: { error: "任务不存在", code: "GONE" } });
+    return route.fulfill({ status: 502, contentType: "text/html", body: "<p>" });
+  });
+  await page.goto("http://host.test/");
+  await page.addStyleTag({ content: await readFile(path.join(import.meta.dirname, "kit.css"), "utf8") });
+  await page.addScriptTag({ content: script });
+});
+
+test("the host's answers and refusals reach the caller", async () => {
+  expect(
+    await page.evaluate(async () => {
+      const refusal = (url: string) =>
+        kit
+          .api(url)
+          .catch((error: Error & { status: number; code?: string }) => [
+            error.message,
+            error.status,
+            error.code,
+          ]);
+      return [
+        await kit.post("/echo", { name: "图" }),
+        await (await kit.api<Response>("/file")).text(),
+        await refusal("/gone"),
+        await refusal("/broken"),
+      ];
+    }),
+  ).toEqual([
+    { got: { name: "图" } },
+    "bytes",
+    ["任务不存在", 404, "GONE"],
+    ["请求失败 (502)", 502, undefined],
+  ]);
+});
+
+test("a message lies above the dialog that is open, and goes", async () => {
+  await page.evaluate(() => kit.toast("first"));
+  const answer = page.evaluate(() =>
+    kit.ask({
+      title: "删除动作",
+      text: "确定要删除吗？",
+      answers: [
+        { id: "no", label: "取消", kind: "quiet" },
+        { id: "yes", label: "删除", kind: "danger" },
+      ],
+    }),
+  );
+  await page.getByRole("dialog").waitFor();
+  expect(await page.evaluate(() => document.activeElement?.textContent?.trim())).toBe("取消");
+  await page.evaluate(() => kit.toast("second", { ms: 900, tone: "good" }));
+  const message = page.getByRole("status");
+  await expect.poll(() => message.evaluate((element) => getComputedStyle(element).opacity)).toBe("1");
+  // Its paper keeps its colour: the dialog's dark backdrop does not lie over it.
+  const picture = PNG.sync.read(await message.screenshot());
+  const middle = (picture.height >> 1) * picture.width * 4;
+  expect([...picture.data.subarray(middle + 12, middle + 15)]).toEqual([0xe9, 0xe6, 0xdc]);
+  expect(await message.innerText()).toBe("second");
+  await message.waitFor({ state: "hidden" });
+
+  await page.getByRole("button", { name: "删除" }).click();
+  expect(await answer).toBe("yes");
+  expect(await page.getByRole("dialog").count()).toBe(0);
+});
+
+test("a dialog that is just closed gives no answer", async () => {
+  const answer = page.evaluate(async () =>
+    String(await kit.ask({ title: "退出", text: "", answers: [{ id: "go", label: "好", kind: "primary" }] })),
+  );
+  await page.getByRole("dialog").waitFor();
+  await page.keyboard.press("Escape");
+  expect(await answer).toBe("undefined");
+});

@@ -12,8 +12,9 @@ export const ownTree = {
 export const systemProgram = (...place: string[]): string =>
   path.win32.join(process.env["SystemRoot"] || "C:\\Windows", "System32", ...place);
 
-/** Ends a child started with `ownTree` and everything that it started. Not waited for; what is gone is fine. */
-export function endTree(child: ChildProcess): void {
+/** Ends a child started with `ownTree` and everything that it started; what doesn't listen is forced after `patience`
+ * milliseconds. Not waited for; what is gone is fine. */
+export function endTree(child: ChildProcess, patience = 2000): void {
   const { pid } = child;
   if (pid === undefined) return;
   if (process.platform === "win32")
@@ -21,10 +22,10 @@ export function endTree(child: ChildProcess): void {
       windowsHide: true,
       stdio: "ignore",
     }).on("error", () => {}); // without the tool the child itself still ends
-  else {
+  else if (patience > 0) {
     signalGroup(pid, "SIGTERM");
-    setTimeout(signalGroup, 2000, pid, "SIGKILL").unref(); // for those that don't listen
-  }
+    setTimeout(signalGroup, patience, pid, "SIGKILL").unref();
+  } else signalGroup(pid, "SIGKILL");
   child.kill();
 }
 

@@ -1,8 +1,7 @@
 import { readFileSync } from "node:fs";
-import { PassThrough } from "node:stream";
+import { once } from "node:events";
 import { expect, test } from "vitest";
 import { endProcess, startProcess } from "./child-process.ts";
-import { readLines } from "./read-lines.ts";
 import { runProcess } from "./run-process.ts";
 
 const node = (script: string) => [process.execPath, ["-e", script]] as const;
@@ -52,20 +51,8 @@ test("forces a process that ignores the request to end, and its children", async
   const stubborn = startProcess(...node(`process.on("SIGTERM", () => {}); ${PARENT}`), {
     stdio: ["ignore", "pipe", "inherit"],
   });
-  const grandchild = await new Promise<number>((resolve) => {
-    if (stubborn.stdout) readLines(stubborn.stdout, (line) => resolve(Number(line)));
-  });
+  const grandchild = stubborn.stdout ? Number(String(await once(stubborn.stdout, "data"))) : 0;
   await endProcess(stubborn, 150);
   expect(stubborn.signalCode ?? stubborn.exitCode).not.toBeNull();
   await expect.poll(() => isAlive(grandchild)).toBe(false);
-});
-
-test("puts lines together again, whatever pieces they come in", () => {
-  const stream = new PassThrough();
-  const lines: string[] = [];
-  readLines(stream, (line) => lines.push(line));
-  const text = `{"图":1}\n\n${"长".repeat(200_000)}\nnot yet`;
-  const bytes = Buffer.from(text);
-  for (let at = 0; at < bytes.length; at += 1001) stream.emit("data", bytes.subarray(at, at + 1001));
-  expect(lines).toEqual(text.split("\n").slice(0, -1));
 });

@@ -146,11 +146,17 @@ export class Account {
     if ((await this.verifiedUser()).id !== owner) throw new Error("登录账户已变化");
   }
 
-  /** A request that changes something for the signed-in account, which must be `owner` where one is given. */
-  async post(endpoint: string, body: unknown, owner?: string): Promise<unknown> {
+  /** Asks the server whether somebody is signed in, and that it is `owner` where one is given. Answers what a request
+   * must carry that changes something. */
+  async checkSession(owner?: string): Promise<string> {
     const { user, csrf } = await this.#readSession();
     if (!user?.id || (owner !== undefined && user.id !== owner) || !csrf) throw new Error("登录状态已变化");
-    return this.#postWith(csrf, endpoint, body);
+    return csrf;
+  }
+
+  /** A request that changes something for the signed-in account, which must be `owner` where one is given. */
+  async post(endpoint: string, body: unknown, owner?: string): Promise<unknown> {
+    return this.#postWith(await this.checkSession(owner), endpoint, body);
   }
 
   /** Ends the session on the server; one that has already ended is no failure. */

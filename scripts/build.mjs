@@ -87,7 +87,7 @@ export async function buildAll({ packaged = false } = {}) {
   const documents = await findFiles("src", /^src\/\w+\/page\/[\w-]+\.html$/);
   const sheets = await findFiles("src", /^src\/\w+\/page\/[\w-]+\.css$/);
   const served = await findFiles("src", /\.served\.ts$/);
-  const pictures = await findFiles("src", /^src\/\w+\/page\/[\w-]+\.(png|webp|ico)$/);
+  const pictures = await findFiles("src", /^src\/\w+\/page\/[\w-]+\.(png|webp|ico|svg)$/);
   const shipped = await findFiles("src", /^src\/shell\/files\//);
   const mains = await findFiles("src", /^src\/shell\/(bootstrap|workshop)\.ts$/);
   const local = await findFiles("services", /^services\/[\w-]+\/main\.ts$/);

@@ -38,7 +38,7 @@ function openClient() {
   const add = desktop.addView.bind(desktop);
   desktop.addView = async (options) => {
     const view = await add(options);
-    view.page.load = async () => void (options.name === "account" && (await fetch(server.origin)));
+    view.page.load = () => (options.name === "account" ? fetch(server.origin) : undefined);
     view.page.run = (source, args) =>
       (runInNewContext(source, { fetch: withCookie, AbortSignal }) as (...args: unknown[]) => unknown)(
         ...args,

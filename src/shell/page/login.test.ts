@@ -1,0 +1,139 @@
+import type { Browser } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { openBrowser } from "../../common/testing/pages.ts";
+import { openLogin, refuse, type RecordedPage } from "../testing/recorded.ts";
+
+let browser: Browser;
+beforeAll(async () => {
+  browser = await openBrowser();
+});
+afterAll(() => browser.close());
+
+const notice = (page: RecordedPage, text: string) =>
+  page.waitForFunction((wanted) => document.getElementById("notice")?.innerText.trim() === wanted, text);
+
+test("the page follows the connection and asks again only when told", async () => {
+  const page = await openLogin(browser, { phase: "error", message: "无法连接服务器，请检查网络后重试" });
+  expect(await page.innerText("#waiting")).toMatch(
+    /连接未成功\s+无法连接服务器，请检查网络后重试\s+重新连接/,
+  );
+  expect(await page.isVisible("#authentication")).toBe(false);
+  await page.answer({ retry: { never: true } });
+  await page.click("#retry");
+  expect(await page.innerText("#waiting")).toMatch(/正在连接服务器\s+正在重新连接服务器…/);
+  await page.answer({ retry: refuse("没有网络") });
+  await page.push("state", { phase: "error", message: "", notice: "", kickedOut: false });
+  await page.click("#retry");
+  await page.waitForSelector("text=没有网络");
+  await page.push("state", { phase: "ready", message: "", notice: "", kickedOut: false });
+  expect(await page.isVisible("#waiting")).toBe(false);
+  expect(await page.evaluate(() => document.activeElement?.id)).toBe("identity");
+  expect(page.errors).toEqual([]);
+  await page.close();
+});
+
+test("the notice of a kick-out stays until the user does something", async () => {
+  const text = "账号已在其他设备登录";
+  const page = await openLogin(browser, { phase: "ready", notice: text, kickedOut: true });
+  await page.waitForSelector(".kicked-out");
+  await page.push("state", { phase: "ready", message: "连接成功", notice: "", kickedOut: false });
+  await notice(page, text);
+  await page.click("#forgot-password");
+  await notice(page, "");
+  expect(await page.locator(".kicked-out").count()).toBe(0);
+  await page.close();
+});
+
+test("signing in sends one request and shows the refusal without the password", async () => {
+  const page = await openLogin(browser, { phase: "ready" }, { login: refuse("账户或密码不正确") });
+  await page.fill("#identity", "  lin@example.com ");
+  await page.fill("#password", "short");
+  await page.click("#submit"); // refused by the form itself
+  await page.fill("#password", "long enough");
+  await page.evaluate(() => {
+    for (let click = 0; click < 2; click++) document.getElementById("submit")?.click();
+  });
+  await notice(page, "账户或密码不正确");
+  expect(await page.asked("login")).toEqual([
+    ["login", { username: "lin@example.com", password: "long enough" }],
+  ]);
+  expect(await page.inputValue("#password")).toBe("");
+  expect(await page.inputValue("#identity")).toBe("  lin@example.com ");
+  await page.close();
+});
+
+test("registering needs an address, a mailed code and the same password twice", async () => {
+  const page = await openLogin(browser, { phase: "ready" });
+  await page.clock.install();
+  await page.click("#switch-mode");
+  await page.waitForSelector("text=17 + 5 = ?");
+  await page.fill("#identity", "lin");
+  await page.click("#send-code");
+  await notice(page, "请填写有效邮箱");
+  await page.fill("#identity", "lin@example.com");
+  await page.fill("#captcha-answer", " 22");
+  await page.click("#send-code");
+  await notice(page, "验证码已发送，请查看邮箱。");
+  await page.clock.runFor(3000);
+  expect(await page.innerText("#send-code")).toBe("57 秒后重发");
+  expect(await page.isDisabled("#send-code")).toBe(true);
+  await page.clock.runFor(57_000);
+  expect(await page.innerText("#send-code")).toBe("发送验证码");
+
+  await page.fill("#email-code", "123456");
+  await page.fill("#password", "long enough");
+  await page.fill("#confirm-password", "long enougg");
+  await page.click("#submit");
+  await notice(page, "两次密码不一致");
+  await page.fill("#confirm-password", "long enough");
+  await page.asked();
+  await page.click("#submit");
+  await page.clock.runFor(100);
+  await page.waitForFunction(() => (document.getElementById("password") as HTMLInputElement).value === "");
+  expect(await page.asked()).toEqual([
+    [
+      "register",
+      {
+        email: "lin@example.com",
+        code: "123456",
+        password: "long enough",
+        confirm_password: "long enough",
+      },
+    ],
+    ["login", { username: "lin@example.com", password: "long enough" }],
+  ]);
+  await page.close();
+});
+
+test("a recovery mail can be asked for once a minute, each time with a new sum", async () => {
+  const page = await openLogin(browser, { phase: "ready" });
+  await page.click("#forgot-password");
+  await page.waitForSelector("text=17 + 5 = ?");
+  await page.fill("#identity", " lin ");
+  await page.fill("#captcha-answer", "22");
+  await page.answer({ captcha: { captchaId: "c2", question: "30 − 4 = ?" } });
+  await page.asked();
+  await page.click("#submit");
+  await page.waitForSelector("text=30 − 4 = ?");
+  await notice(page, "如果账户存在，找回密码邮件已发送到绑定邮箱，请查收。");
+  expect(await page.asked()).toEqual([
+    ["forgotPassword", { account: "lin", captcha_id: "c1", captcha_answer: "22" }],
+    ["captcha", null],
+  ]);
+  expect(await page.innerText("#submit")).toMatch(/^\d+ 秒后重发$/);
+  expect(await page.isDisabled("#submit")).toBe(true);
+  await page.click("#switch-mode"); // back to signing in, which waits for nothing
+  await page.waitForFunction(() => document.getElementById("submit")?.innerText === "登录");
+  expect(await page.isDisabled("#submit")).toBe(false);
+  await page.close();
+});
+
+test("every mode fits the fixed window", async () => {
+  const page = await openLogin(browser, { phase: "ready" });
+  for (const button of ["#switch-mode", "#switch-mode", "#forgot-password"]) {
+    await page.click(button);
+    await page.waitForFunction(() => !document.querySelector("fieldset:disabled"));
+    expect(await page.evaluate(() => document.documentElement.scrollHeight), button).toBeLessThanOrEqual(650);
+  }
+  await page.close();
+});

@@ -47,7 +47,7 @@ export interface AgentModel {
   readonly id: string;
   readonly name: string;
   readonly efforts: readonly string[];
-  readonly defaultEffort?: string;
+  readonly defaultEffort: string | undefined;
   readonly isDefault: boolean;
 }
 
@@ -88,42 +88,42 @@ export interface AgentChoice {
 
 /** The members of a turn's events that hosts read, checked; what had another form is absent. */
 export interface TurnParams {
-  readonly threadId?: string;
-  readonly turnId?: string;
-  readonly turn?: AgentTurn;
-  readonly item?: AgentItem;
-  readonly itemId?: string;
-  readonly delta?: string;
-  readonly error?: AgentTurnError;
-  readonly willRetry?: boolean;
+  readonly threadId: string | undefined;
+  readonly turnId: string | undefined;
+  readonly turn: AgentTurn | undefined;
+  readonly item: AgentItem | undefined;
+  readonly itemId: string | undefined;
+  readonly delta: string | undefined;
+  readonly error: AgentTurnError | undefined;
+  readonly willRetry: boolean | undefined;
   /** Of `bridge/…` events. */
-  readonly message?: string;
+  readonly message: string | undefined;
 }
 
 export interface AgentTurn {
   readonly id: string;
   /** "completed", "failed" or "interrupted" once it has ended. */
-  readonly status?: string;
-  readonly error?: AgentTurnError;
+  readonly status: string | undefined;
+  readonly error: AgentTurnError | undefined;
 }
 
 export interface AgentTurnError {
   readonly message: string;
-  readonly codexErrorInfo?: unknown;
-  readonly additionalDetails?: unknown;
+  readonly codexErrorInfo: unknown;
+  readonly additionalDetails: unknown;
 }
 
 /** One step of a turn; `type` tells which of the other members it has. */
 export interface AgentItem {
   readonly id: string;
   readonly type: string;
-  readonly text?: string;
-  readonly tool?: string;
-  readonly command?: string;
-  readonly changes?: readonly { readonly path: string }[];
-  readonly savedPath?: string;
-  readonly result?: string;
-  readonly status?: string;
+  readonly text: string | undefined;
+  readonly tool: string | undefined;
+  readonly command: string | undefined;
+  readonly changes: readonly { readonly path: string }[] | undefined;
+  readonly savedPath: string | undefined;
+  readonly result: string | undefined;
+  readonly status: string | undefined;
 }
 
 export type PythonPhase =

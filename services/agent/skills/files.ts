@@ -9,7 +9,6 @@ export const files: Skill = {
   async work(job) {
     const named = new Map([...job.prompt.matchAll(fileName)].map((found) => [found[1] ?? "", found.index]));
     if (named.size === 0) return `我读完了你的要求，其中没有需要写入的文件：${firstLine(job.prompt)}`;
-    await job.say(`我来写 ${[...named.keys()].join("、")}。`);
     const places = [...named];
     for (const [order, [name, start]] of places.entries()) {
       const wish = job.prompt.slice(start + name.length, places[order + 1]?.[1]);

@@ -1,0 +1,111 @@
+import { statSync } from "node:fs";
+import { homedir } from "node:os";
+import path from "node:path";
+import { type Output, RunError, runProgram } from "../common/run-program.ts";
+import { systemProgram } from "../common/process-tree.ts";
+import { type ModelEntry, parseAgyModelsOutput } from "./antigravity-models.ts";
+import { configuredPath, launch } from "./launch.ts";
+
+export type Environment = Readonly<Record<string, string | undefined>>;
+
+export interface AgyRunner {
+  readonly executable: string;
+  readonly kind: "agy-cli";
+}
+
+export interface AgyOptions {
+  /** Runs this program instead of looking for one. */
+  readonly executable?: string;
+  /** Looked at instead of the process's environment, and laid over it for every run. */
+  readonly env?: Environment;
+  readonly userHome?: string;
+  /** Limit of one short run in milliseconds. */
+  readonly timeout?: number;
+}
+
+export interface AgyModels {
+  readonly models: readonly ModelEntry[] | undefined;
+  /** Whether the program said that nobody is signed in. */
+  readonly authError: boolean;
+}
+
+const MODEL_LIST_TIMEOUT_MS = 20_000;
+const AUTH_ERROR =
+  /authentication required|not authenticated|unauthenticated|please sign in|please log in|login required|unauthorized|no credentials|not signed in/i;
+
+const isFile = (file: string): boolean => statSync(file, { throwIfNoEntry: false })?.isFile() ?? false;
+
+/** Finds the `agy` program: the configured one, else on the search path, else where its installers put it. */
+export async function discoverAgy(options: AgyOptions = {}): Promise<AgyRunner | undefined> {
+  const env = options.env ?? process.env;
+  const runner = (executable: string): AgyRunner => ({ executable, kind: "agy-cli" });
+  const configured =
+    configuredPath(options.executable) ||
+    configuredPath(env["AGY_BIN"]) ||
+    configuredPath(env["TOVIK_AGY_EXE"]);
+  if (configured) {
+    if (isFile(configured)) return runner(configured);
+    throw new Error("AGY_BIN 配置的 Antigravity CLI 程序不存在，请更新该路径或移除配置");
+  }
+  const onPath = await lookupOnPath("agy", env);
+  if (onPath) return runner(onPath);
+
+  const home = options.userHome ?? homedir();
+  const roaming = env["APPDATA"] || path.join(home, "AppData", "Roaming");
+  const local = env["LOCALAPPDATA"] || path.join(home, "AppData", "Local");
+  const folders = [
+    path.join(local, "agy", "bin"),
+    path.join(home, ".local", "bin"),
+    path.join(roaming, "Antigravity", "bin"),
+    path.join(home, ".gemini", "antigravity", "bin"),
+    path.join(local, "Programs", "antigravity", "resources", "bin"),
+    path.join(local, "Programs", "Antigravity IDE", "bin"),
+  ];
+  const endings = process.platform === "win32" ? [".exe", ".cmd", ".bat"] : [""];
+  const found = folders
+    .flatMap((folder) => endings.map((ending) => path.join(folder, `agy${ending}`)))
+    .find(isFile);
+  return found ? runner(found) : undefined;
+}
+
+/** Asks the system where a command lies. A file that Windows can start comes before one that it can't. */
+export async function lookupOnPath(command: string, env: Environment): Promise<string | undefined> {
+  const windows = process.platform === "win32";
+  const tool = windows ? systemProgram("where.exe") : "which";
+  const found = await runProgram(tool, [command], { env, limit: 5000, cap: 1 << 20 }).catch(() => undefined);
+  const lines = (found?.stdout ?? "")
+    .split("\n")
+    .map((line) => line.trim())
+    .filter(Boolean);
+  const startable = windows ? lines.find((line) => /\.(exe|cmd|bat)$/i.test(line)) : undefined;
+  return [...(startable ? [startable] : []), ...lines].find(isFile);
+}
+
+/** One short run of the program to its end. */
+export function execAgy(
+  runner: AgyRunner,
+  args: readonly string[],
+  { env, timeout = MODEL_LIST_TIMEOUT_MS }: AgyOptions = {},
+): Promise<Output> {
+  const { command, args: all, options } = launch(runner.executable, args, { ...process.env, ...env });
+  return runProgram(command, all, { ...options, limit: timeout, cap: 2 * 1024 * 1024 });
+}
+
+/** Asks for the models, first in the form for programs. */
+export async function listAgyModels(
+  runner: AgyRunner | undefined,
+  options: AgyOptions = {},
+): Promise<AgyModels> {
+  let authError = false;
+  if (!runner) return { models: undefined, authError };
+  for (const args of [["models", "--json"], ["models"]]) {
+    const run = await execAgy(runner, args, options).catch((error: unknown) => error);
+    const said = run instanceof RunError ? `${run.both}\n${run.message}` : (run as Output).both;
+    if (AUTH_ERROR.test(said)) authError = true;
+    else if (!(run instanceof Error)) {
+      const models = parseAgyModelsOutput((run as Output).stdout);
+      if (models) return { models, authError: false };
+    }
+  }
+  return { models: undefined, authError };
+}

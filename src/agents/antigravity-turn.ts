@@ -1,0 +1,271 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { randomUUID } from "node:crypto";
+import path from "node:path";
+import { cutLines } from "../common/lines.ts";
+import { isRecord, type JsonRecord, textOf } from "../common/model/record.ts";
+import { isInside } from "../common/ordinary-path.ts";
+import { endTree } from "../common/process-tree.ts";
+import type { AgentEvent } from "./contract.ts";
+import type { Launch } from "./launch.ts";
+import { stripAnsi } from "./strip-ansi.ts";
+
+type Ending =
+  | { readonly status: "completed" | "interrupted" }
+  | { readonly status: "failed"; readonly message: string };
+
+export interface TurnOptions {
+  readonly thread: string;
+  readonly launch: Launch;
+  readonly cwd: string;
+  readonly prompt: string;
+  /** How long the program may linger after its result, in milliseconds. */
+  readonly settle: number;
+  readonly event: (event: AgentEvent) => void;
+  readonly onEnd: () => void;
+}
+
+/** One run of `agy`, told in the notifications of the app-server. It ends once, whatever ends it. */
+export class AntigravityTurn {
+  readonly id = randomUUID();
+  readonly #options: TurnOptions;
+  readonly #child: ChildProcess;
+  readonly #messageId = randomUUID();
+  readonly #text: string[] = [];
+  readonly #tools = new Map<string, JsonRecord>();
+  #interrupted = false;
+  #finished = false;
+  #result: "success" | "error" | undefined;
+  #settling: NodeJS.Timeout | undefined;
+  #lastError = "";
+  #stderr = "";
+
+  constructor(options: TurnOptions) {
+    this.#options = options;
+    const { command, args, options: spawning } = options.launch;
+    const child = spawn(command, args, { ...spawning, cwd: options.cwd, stdio: "pipe" });
+    this.#child = child;
+    const lines = cutLines((line) => {
+      if (!this.#finished && line.trim()) this.#readLine(line.trim());
+    });
+    child.stdout.setEncoding("utf8").on("data", (piece: string) => lines.push(piece));
+    child.stderr.setEncoding("utf8").on("data", (piece: string) => this.#hear(piece));
+    child.stdin.on("error", () => {}); // a program that reads nothing still tells its result
+    child.stdin.end(JSON.stringify({ event: "user", message: { content: options.prompt } }) + "\n");
+    child.on("error", (error) => {
+      this.#finish({ status: "failed", message: `无法启动本地 Antigravity CLI：${error.message}` });
+    });
+    const ended = (code: number | null, signal: string | null) => {
+      lines.end();
+      this.#finish(this.#endingAfterExit(code, signal));
+    };
+    child.on("close", ended);
+    // What the program has left running may hold its output open: the turn doesn't wait for that.
+    child.on("exit", (code, signal) => {
+      setTimeout(ended, LINGER, code, signal).unref();
+    });
+    // In the step after the answer to `turn/start`, and before its caller goes on.
+    queueMicrotask(() => {
+      if (!this.#finished) this.#tell("turn/started", { turn: { id: this.id } });
+    });
+  }
+
+  /** Ends the program; the turn then ends as interrupted, however the program ends. */
+  interrupt(): void {
+    this.#interrupted = true;
+    endTree(this.#child);
+  }
+
+  #readLine(line: string): void {
+    let message: unknown;
+    try {
+      message = JSON.parse(line);
+    } catch {
+      const text = this.#text.length > 0 ? `\n${line}` : line;
+      this.#text.push(text);
+      return this.#tellText(`${line}\n`);
+    }
+    if (!isRecord(message)) return;
+    if (message["event"] === "step_update" && isRecord(message["step_update"]))
+      this.#readStep(message["step_update"]);
+    if (message["event"] === "result" && isRecord(message["result"])) this.#readResult(message["result"]);
+    if (message["event"] === "error")
+      this.#fail(textOf(message["message"]) || textOf(message["error"]) || "Antigravity 返回错误");
+  }
+
+  #readStep(step: JsonRecord): void {
+    const delta = textOf(step["text_delta"]);
+    if (step["step_type"] === "agent_response" && delta) {
+      this.#text.push(delta);
+      this.#tellText(delta);
+    }
+    if (step["step_type"] === "tool") this.#readTool(step);
+    if (step["step_type"] === "error_message")
+      this.#lastError =
+        (textOf(step["error"]) ?? textOf(step["message"]) ?? delta)?.trim() || this.#lastError;
+  }
+
+  #readTool(step: JsonRecord): void {
+    const index = step["step_index"];
+    const id = typeof index === "number" || typeof index === "string" ? String(index) : randomUUID();
+    const info = isRecord(step["tool_info"]) ? step["tool_info"] : {};
+    const known = this.#tools.get(id);
+    const item = known ?? mapToolItem(id, textOf(info["name"]) || textOf(step["tool_name"]) || "tool", info);
+    if (!known) {
+      this.#tools.set(id, item);
+      this.#tell("item/started", { turnId: this.id, item });
+    }
+    const state = textOf(step["state"]) ?? "";
+    if (!["DONE", "FAILED", "ERROR"].includes(state)) return;
+    this.#tools.delete(id);
+    const failed = state !== "DONE" || !!info["error"];
+    this.#tell("item/completed", {
+      turnId: this.id,
+      item: { ...item, status: failed ? "failed" : "completed", exitCode: failed ? 1 : 0 },
+    });
+  }
+
+  #readResult(result: JsonRecord): void {
+    this.#result = textOf(result["status"])?.toUpperCase() === "SUCCESS" ? "success" : "error";
+    const response = textOf(result["response"]);
+    if (this.#result === "success" && this.#text.length === 0 && response) {
+      this.#text.push(response);
+      this.#tellText(response);
+    }
+    if (this.#result === "error") {
+      const { error } = result;
+      const said = textOf(error) || (isRecord(error) && textOf(error["message"]));
+      this.#fail(said || extractStderrError(this.#stderr) || "Antigravity 执行失败");
+    }
+    this.#settling ??= setTimeout(() => {
+      this.#finish(this.#endingAfterResult("Antigravity 执行失败"));
+      endTree(this.#child);
+    }, this.#options.settle).unref();
+  }
+
+  #endingAfterResult(otherwise: string): Ending {
+    if (this.#interrupted) return { status: "interrupted" };
+    if (this.#result === "success") return { status: "completed" };
+    return { status: "failed", message: this.#reason(otherwise) };
+  }
+
+  #endingAfterExit(code: number | null, signal: string | null): Ending {
+    if (this.#interrupted) return { status: "interrupted" };
+    if (this.#result === "error")
+      return { status: "failed", message: this.#reason("Antigravity 制作未完成") };
+    if (code === 0 || this.#result === "success") return { status: "completed" };
+    return { status: "failed", message: this.#reason(`Antigravity 进程退出 (${code ?? signal})`) };
+  }
+
+  #reason(otherwise: string): string {
+    return this.#lastError || extractStderrError(this.#stderr) || otherwise;
+  }
+
+  #finish(ending: Ending): void {
+    if (this.#finished) return;
+    this.#finished = true;
+    clearTimeout(this.#settling);
+    this.#options.onEnd();
+    const text = this.#text.join("");
+    if (text)
+      this.#tell("item/completed", {
+        turnId: this.id,
+        item: { id: this.#messageId, type: "agentMessage", text },
+      });
+    const { status } = ending;
+    const error = ending.status === "failed" ? { error: { message: ending.message } } : {};
+    this.#tell("turn/completed", { turnId: this.id, turn: { id: this.id, status, ...error } });
+  }
+
+  #hear(piece: string): void {
+    this.#stderr = (this.#stderr + piece).slice(-4000);
+    if (this.#lastError) return;
+    const error = extractStderrError(this.#stderr);
+    if (SERIOUS.test(error)) this.#lastError = error;
+  }
+
+  #fail(message: string): void {
+    this.#lastError = message;
+    this.#tell("error", { turnId: this.id, willRetry: false, error: { message } });
+  }
+
+  #tellText(delta: string): void {
+    this.#tell("item/agentMessage/delta", { turnId: this.id, itemId: this.#messageId, delta });
+  }
+
+  #tell(method: string, params: JsonRecord): void {
+    this.#options.event({ method, params: { threadId: this.#options.thread, ...params } });
+  }
+}
+
+/** How long a program's last words may take to arrive after its end, in milliseconds. */
+const LINGER = 1000;
+
+const SERIOUS =
+  /FAILED_PRECONDITION|RESOURCE_EXHAUSTED|INVALID_ARGUMENT|UNAUTHENTICATED|User location|quota|error/i;
+
+/** The sentence in the error output that tells a person most. */
+function extractStderrError(stderr: string): string {
+  const text = stripAnsi(stderr).trim();
+  for (const [, json = ""] of text.matchAll(/AGY_ERROR:\s*(\{.*\})/g))
+    try {
+      const error = JSON.parse(json) as JsonRecord;
+      const said = [error["short_error"], error["message"], error["error"]].find(
+        (each) => typeof each === "string" && each.trim() !== "",
+      );
+      if (said) return said as string;
+    } catch {
+      // Not the form that it promises: the plain text follows.
+    }
+  return /^error:(.*)$/im.exec(text)?.[1]?.trim() || text.slice(-600);
+}
+
+/** What each kind of tool is in the app-server's words; the first row that fits the tool's name holds. */
+const TOOLS: readonly (readonly [RegExp, (name: string, parameters: JsonRecord) => JsonRecord])[] = [
+  [
+    /shell|command|terminal|exec|bash|powershell/i,
+    (name, parameters) => ({
+      type: "commandExecution",
+      command: firstText(parameters, ["CommandLine", "command", "cmd"]) ?? name,
+    }),
+  ],
+  [
+    /write_to_file|write_file|replace_file|edit_file|patch|create_file/i,
+    (_, parameters) => {
+      const file = firstText(parameters, ["TargetFile", "Path", "file_path", "path", "target_file"]);
+      return { type: "fileChange", changes: file === undefined ? [] : [{ path: file }] };
+    },
+  ],
+  [/image|imagen|draw|paint|sprite/i, (name) => ({ type: "imageGeneration", tool: name })],
+  [/^/, (name) => ({ type: "mcpToolCall", tool: name })],
+];
+
+function mapToolItem(id: string, name: string, info: JsonRecord): JsonRecord {
+  const parameters = isRecord(info["parameters"]) ? info["parameters"] : {};
+  const row = TOOLS.find(([names]) => names.test(name));
+  return { id, ...row?.[1](name, parameters) };
+}
+
+const firstText = (values: JsonRecord, names: readonly string[]): string | undefined =>
+  names.map((name) => textOf(values[name])).find(Boolean);
+
+/** Everything that is asked in one text; pictures stand in it as references to their files. */
+export function buildPrompt(instructions: string, input: unknown, folder: string): string {
+  const items = Array.isArray(input) ? input.filter(isRecord) : [];
+  const wanted = (type: string, member: string) =>
+    items
+      .filter((item) => item["type"] === type)
+      .map((item) => textOf(item[member]) ?? "")
+      .filter((text) => text.trim() !== "");
+  const images = wanted("localImage", "path").map((given) => {
+    const image = given.trim();
+    const name = isInside(folder, image) ? path.relative(folder, image).replaceAll(path.sep, "/") : image;
+    return `- @${name} (${image})`;
+  });
+  return [
+    instructions.trim(),
+    ...wanted("text", "text"),
+    images.length > 0 ? ["附加参考图文件（请结合图片内容执行任务）：", ...images].join("\n") : "",
+  ]
+    .filter(Boolean)
+    .join("\n\n");
+}

@@ -1,0 +1,43 @@
+/** How a workshop is drawn everywhere in the hall: its colour and its symbol in icons.svg. */
+export interface WorkshopIcon {
+  readonly tone: string;
+  /** The symbol's name without "i-". */
+  readonly icon: string;
+  /** The id that the drawing belongs to. */
+  readonly id: string;
+}
+
+const TONES = {
+  effects: "amber",
+  skeleton: "lime",
+  action: "emerald",
+  "character-video": "violet",
+  map: "cyan",
+  game: "indigo",
+  planning: "teal",
+  audio: "rose",
+  ui: "sky",
+  default: "slate",
+} as const;
+
+/** For workshops that are not in the table, by what their id and name hold; the first match counts. */
+const WORDS: readonly (readonly [RegExp, keyof typeof TONES])[] = [
+  [/video|frame|anim|帧|视频/, "character-video"],
+  [/plan|design|doc|策划|数值/, "planning"],
+  [/map|scene|world|地图|场景/, "map"],
+  [/game|play|游戏/, "game"],
+  [/audio|sound|music|音|声/, "audio"],
+  [/ui|icon|界面|图标/, "ui"],
+  [/effect|vfx|特效/, "effects"],
+  [/action|skill|motion|动作|技能/, "action"],
+  [/role|char|skeleton|角色|骨骼/, "skeleton"],
+];
+
+const hasOwnIcon = (id: string): id is keyof typeof TONES => Object.hasOwn(TONES, id);
+
+export function systemIconFor(system: { readonly id: string; readonly name: string }): WorkshopIcon {
+  const id = system.id.toLowerCase();
+  const text = `${id} ${system.name}`;
+  const found = hasOwnIcon(id) ? id : (WORDS.find(([words]) => words.test(text))?.[1] ?? "default");
+  return { id: found, tone: TONES[found], icon: `ws-${found}` };
+}

@@ -1,0 +1,187 @@
+import { lstat, mkdtemp, readdir, readFile, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { appFolder, isPackaged } from "../common/build.ts";
+import { errorCode, errorMessage, missingIs } from "../common/error-message.ts";
+import { parseJson } from "../common/ordinary-path.ts";
+import { RunningWork } from "../common/running-work.ts";
+import { Flights } from "../common/single-flight.ts";
+import type { CoreBundle, CoreSessionOptions, WorkshopCoreSession as CoreSession } from "./contract.ts";
+import { verifyAndUnpackBundle } from "./core-bundle.ts";
+import { compileCommonJsFromMemory } from "./script-module.ts";
+
+const NAMES: Readonly<Record<string, string>> = {
+  action: "动作工坊",
+  audio: "音频工坊",
+  ui: "UI工坊",
+  map: "地图工坊",
+};
+
+/** Where a client that runs from its sources finds the core files that nobody signed. */
+const developmentFolder = (system: string) => path.resolve(appFolder, "../services/core", system);
+
+export const isPackagedRuntime = (): boolean => isPackaged;
+
+export class WorkshopCoreSession implements CoreSession {
+  readonly system: string;
+  owner: string | null = null;
+  readonly #options: CoreSessionOptions;
+  #loaded: CoreBundle | undefined;
+  #loading: { readonly owner: string | null; readonly bundle: Promise<CoreBundle> } | undefined;
+  #modules = new Map<string, unknown>();
+  #scripts: ScriptFolder | undefined;
+
+  constructor(options: CoreSessionOptions) {
+    this.system = options.system;
+    this.#options = options;
+  }
+
+  async ensureLoaded(owner: string | null = this.owner): Promise<CoreBundle> {
+    if (this.#loaded && this.owner === owner) return this.#loaded;
+    if (this.#loading?.owner === owner) return this.#loading.bundle;
+    const left = this.owner === owner ? undefined : this.cleanup();
+    this.owner = owner;
+    const bundle = Promise.resolve(left).then(() => this.#load(owner));
+    const loading = (this.#loading = { owner, bundle });
+    try {
+      const loaded = await bundle;
+      if (this.#loading === loading) this.#loaded = loaded;
+      return loaded;
+    } finally {
+      if (this.#loading === loading) this.#loading = undefined;
+    }
+  }
+
+  async getBuffer(file: string, owner?: string): Promise<Buffer> {
+    return fileOf(await this.ensureLoaded(owner), file);
+  }
+
+  async getText(file: string, owner?: string): Promise<string> {
+    return (await this.getBuffer(file, owner)).toString("utf8");
+  }
+
+  async getJson(file: string, owner?: string): Promise<unknown> {
+    return parseJson(await this.getText(file, owner));
+  }
+
+  async requireModule(name: string, owner?: string): Promise<unknown> {
+    const bundle = await this.ensureLoaded(owner);
+    const file = bundle.files.has(name) ? name : `${name}.cjs`;
+    const modules = this.#modules; // another account's come into another map
+    if (!modules.has(file)) modules.set(file, compileCommonJsFromMemory(fileOf(bundle, file), file));
+    return modules.get(file);
+  }
+
+  async stageScript(file: string, owner?: string): Promise<string> {
+    const bundle = await this.ensureLoaded(owner);
+    this.#scripts ??= new ScriptFolder(this.system);
+    return this.#scripts.stage(bundle, file);
+  }
+
+  async cleanup(): Promise<void> {
+    const scripts = this.#scripts;
+    this.#loaded = undefined;
+    this.#loading = undefined;
+    this.#modules = new Map();
+    this.#scripts = undefined;
+    await scripts?.remove();
+  }
+
+  async #load(owner: string | null): Promise<CoreBundle> {
+    const { system, fetchBundle, devBundlePath, publicKeyPem } = this.#options;
+    const verify = (envelope: unknown) => verifyAndUnpackBundle(envelope, system, publicKeyPem);
+    if (!isPackaged && devBundlePath) {
+      const text = await readFile(devBundlePath, "utf8").catch(missingIs(undefined));
+      if (text !== undefined) return verify(parseJson(text));
+    }
+    if (fetchBundle) {
+      const envelope = await fetchBundle(owner ?? "").catch((error: unknown) => {
+        if (!isPackaged && errorMessage(error).toLowerCase() === "unsupported") return undefined;
+        throw error;
+      });
+      if (envelope || isPackaged) return verify(envelope);
+    }
+    const files = isPackaged ? undefined : await readCoreFolder(developmentFolder(system));
+    if (!files) throw new Error(`暂时无法获取${NAMES[system] ?? system}的核心运行包，请稍后重试`);
+    return { system, version: 1, files };
+  }
+}
+
+function fileOf(bundle: CoreBundle, file: string): Buffer {
+  const bytes = bundle.files.get(file);
+  if (!bytes) throw new Error(`服务端核心包缺少组件：${file}`);
+  return bytes;
+}
+
+async function readCoreFolder(folder: string): Promise<Map<string, Buffer> | undefined> {
+  const entries = await readdir(folder, { withFileTypes: true }).catch(missingIs(undefined));
+  if (!entries) return undefined;
+  const names = entries.filter((entry) => entry.isFile()).map((entry) => entry.name);
+  return new Map(
+    await Promise.all(names.map(async (name) => [name, await readFile(path.join(folder, name))] as const)),
+  );
+}
+
+/** The private folder from which a host runs its account's scripts. */
+class ScriptFolder {
+  readonly #system: string;
+  #folder: Promise<string> | undefined;
+  /** Shared, so that nobody runs a script that another call has half written. */
+  readonly #writes = new Flights<string, void>();
+  readonly #stagings = new RunningWork();
+
+  constructor(system: string) {
+    this.#system = system;
+  }
+
+  stage(bundle: CoreBundle, file: string): Promise<string> {
+    return this.#stagings.track(this.#stage(bundle, file));
+  }
+
+  async #stage(bundle: CoreBundle, file: string): Promise<string> {
+    fileOf(bundle, file);
+    const folder = await this.#open();
+    // A Python script finds the bundle's other Python modules beside it.
+    const wanted = file.endsWith(".py")
+      ? [...bundle.files.keys()].filter((name) => name.endsWith(".py"))
+      : [file];
+    await Promise.all(
+      wanted.map((name) => {
+        const place = path.join(folder, name);
+        return this.#writes.share(place, () => writeOnce(place, fileOf(bundle, name)));
+      }),
+    );
+    return path.join(folder, file);
+  }
+
+  async remove(): Promise<void> {
+    await this.#stagings.ended();
+    const folder = await this.#folder?.catch(() => undefined);
+    if (!folder) return;
+    // Of a folder that became a link only the link goes.
+    await rm(folder, { recursive: true, force: true, maxRetries: 3 }).catch(() => undefined);
+  }
+
+  /** The folder, made anew when another program has removed it. */
+  async #open(): Promise<string> {
+    const known = this.#folder;
+    const folder = await known;
+    if (folder) {
+      const found = await lstat(folder).catch(missingIs(undefined));
+      if (found?.isSymbolicLink()) throw new Error("临时核心运行目录无效");
+      if (found) return folder;
+    }
+    if (this.#folder === known) this.#folder = mkdtemp(path.join(tmpdir(), `tovik-core-${this.#system}-`));
+    return this.#folder as Promise<string>;
+  }
+}
+
+async function writeOnce(file: string, bytes: Buffer): Promise<void> {
+  try {
+    await writeFile(file, bytes, { mode: 0o600, flag: "wx" });
+  } catch (error) {
+    if (errorCode(error) === "EEXIST") return;
+    await rm(file, { force: true }); // half a script must not count as written
+    throw error;
+  }
+}

@@ -1,0 +1,1 @@
+export { isPackagedRuntime, WorkshopCoreSession } from "./core-session.ts";

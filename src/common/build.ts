@@ -1,4 +1,5 @@
 import path from "node:path";
+import { version as packageVersion } from "../../package.json";
 
 declare const IS_PACKAGED: boolean | undefined;
 
@@ -9,3 +10,6 @@ export const isPackaged: boolean = typeof IS_PACKAGED === "boolean" && IS_PACKAG
  * run by themselves, as in tests, use the last build. */
 export const appFolder: string =
   typeof IS_PACKAGED === "boolean" ? import.meta.dirname : path.resolve(import.meta.dirname, "../../out/app");
+
+/** The client's own version. */
+export const version: string = packageVersion;

@@ -1,0 +1,68 @@
+import type { TaskContext, TaskOperationResult } from "./contract.ts";
+import { dequeueTaskEntry, enqueueTaskEntry, queuePosition } from "./queue.ts";
+import { activeSlotCount, cancelSlotWaiter, slotLimit } from "./slots.ts";
+import { hostSupportsNativeSlotQueue, workshopOf, type TaskCall, type Workshop } from "./workshops.ts";
+import { liveAddress } from "./workshop-session.ts";
+
+export interface TaskRequest extends TaskContext {
+  readonly system: string;
+  readonly id: string;
+}
+
+/** Ends a task, or takes it out of whatever it waits in. Never starts a workshop. */
+export async function stopTask(request: TaskRequest): Promise<TaskOperationResult> {
+  const { system, task } = named(request);
+  const unqueue = () => cancelSlotWaiter(task.owner, system, task.id);
+  if (dequeueTaskEntry(task.owner, system, task.id)) {
+    unqueue();
+    return { ok: true, stopped: true, dequeued: true };
+  }
+  const workshop = supported(system);
+  try {
+    if (liveAddress(workshop.host(task), task.owner))
+      return (await workshop.stop(task, unqueue)) ?? { ok: true, stopped: true };
+    if (unqueue()) return { ok: true, stopped: true, dequeued: true };
+    throw new Error(workshop.notRunning);
+  } finally {
+    unqueue();
+  }
+}
+
+/** Goes on with a task that ended short. Starts its workshop when need be. */
+export async function continueTask(request: TaskRequest): Promise<TaskOperationResult> {
+  const { system, task } = named(request);
+  const workshop = supported(system);
+  const limit = slotLimit(request);
+  if (!hostSupportsNativeSlotQueue(request, system) && activeSlotCount(request) >= limit) {
+    const position = queuePosition(enqueueTaskEntry(task.owner, { system, id: task.id }));
+    const message = `并行已满（${limit}/${limit}），已排入队列 #${position}`;
+    return { ok: true, continued: false, queued: true, queuePosition: position, message };
+  }
+  dequeueTaskEntry(task.owner, system, task.id);
+  if (!workshop.id.test(task.id)) throw new Error(workshop.wrongId);
+  await workshop.resume(task);
+  return { ok: true, continued: true };
+}
+
+export async function deleteTask(
+  request: TaskRequest & { readonly deleteFiles?: boolean },
+): Promise<TaskOperationResult> {
+  const { system, task } = named(request);
+  const deleteFiles = request.deleteFiles !== false;
+  dequeueTaskEntry(task.owner, system, task.id);
+  const workshop = supported(system);
+  if (!workshop.id.test(task.id)) throw new Error(workshop.wrongId);
+  const answer = await workshop.remove(task, deleteFiles);
+  return { ok: true, deleted: true, filesDeleted: deleteFiles, ...answer };
+}
+
+function named({ owner, system, id, ...context }: TaskRequest): { system: string; task: TaskCall } {
+  if (!owner || !id) throw new Error("缺少任务标识");
+  return { system, task: { ...context, owner, id } };
+}
+
+function supported(system: string): Workshop {
+  const workshop = workshopOf(system);
+  if (!workshop) throw new Error("不支持的任务系统");
+  return workshop;
+}

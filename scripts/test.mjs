@@ -3,6 +3,7 @@
 import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import path from "node:path";
+import { installRealAgent } from "./real-agent.mjs";
 import { setUp } from "./setup.mjs";
 
 const root = path.resolve(import.meta.dirname, "..");
@@ -16,6 +17,8 @@ setUp();
 const folders = process.argv.slice(2);
 if (folders.length === 0 && run("npm", "run", "--silent", "check") !== 0) finish(0, 1);
 if (run("npm", "run", "--silent", "build") !== 0) finish(0, 1);
+if (folders.length === 0 || folders.some((folder) => folder.startsWith("src/agents")))
+  await installRealAgent();
 rmSync(report, { force: true });
 const status = run(
   process.execPath,

@@ -1,0 +1,125 @@
+import assert from "node:assert/strict";
+import { existsSync } from "node:fs";
+import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { createServer, type IncomingMessage } from "node:http";
+import type { AddressInfo } from "node:net";
+import path from "node:path";
+import { json } from "node:stream/consumers";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { temporaryFolder } from "../common/testing/temporary-folder.ts";
+import { Codex, LocalCodex, startedId, turnParams } from "./agents.ts";
+import type { AgentEvent } from "./contract.ts";
+
+const program = path.resolve(
+  import.meta.dirname,
+  "../../out/tools/codex/node_modules/@openai/codex/bin/codex.js",
+);
+
+/** A model service of our own: lets the agent run `command`, then say "done". */
+async function modelService(command: string): Promise<string> {
+  const server = createServer((request, response) => {
+    answer(request).then(
+      (items) => {
+        const id = "r";
+        const events = [
+          { type: "response.created", response: { id } },
+          ...items.map((item) => ({ type: "response.output_item.done", item })),
+          {
+            type: "response.completed",
+            response: { id, usage: { input_tokens: 1, output_tokens: 1, total_tokens: 2 } },
+          },
+        ];
+        response.setHeader("Content-Type", "text/event-stream");
+        response.end(
+          events.map((event) => `event: ${event.type}\ndata: ${JSON.stringify(event)}\n\n`).join(""),
+        );
+      },
+      () => response.writeHead(404).end(),
+    );
+  });
+  async function answer(request: IncomingMessage): Promise<object[]> {
+    const { input } = (await json(request)) as { input: { type: string }[] };
+    if (!input.some((item) => item.type === "function_call_output"))
+      return [
+        {
+          type: "function_call",
+          call_id: "c",
+          name: "exec_command",
+          arguments: JSON.stringify({ cmd: command }),
+        },
+      ];
+    const content = [{ type: "output_text", text: "done" }];
+    return [{ type: "message", role: "assistant", id: "m", content }];
+  }
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  onTestFinished(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`;
+}
+
+test.skipIf(!existsSync(program))(
+  "the real program does a turn with commands and files over this bridge",
+  async () => {
+    const folder = await temporaryFolder();
+    const home = path.join(folder, "home");
+    const cwd = path.join(folder, "job");
+    await Promise.all([mkdir(home), mkdir(cwd)]);
+    const address = await modelService("echo 你好 > hello.txt");
+    await writeFile(
+      path.join(home, "config.toml"),
+      `model = "gpt-5"
+model_provider = "own"
+[model_providers.own]
+name = "own"
+base_url = "${address}"
+wire_api = "responses"
+requires_openai_auth = false
+`,
+    );
+    const events: AgentEvent[] = [];
+    const local = new LocalCodex(
+      path.join(folder, "codex-connection"),
+      (directory, event) => new Codex(directory, event, { executable: program, home }),
+      { onEvent: (event) => events.push(event) },
+    );
+    onTestFinished(() => local.close());
+    const state = await local.refresh("ann");
+    expect(state).toMatchObject({
+      connected: true,
+      error: "",
+      account: { type: "provider", name: "本机配置服务" },
+    });
+    assert.ok(state.model && state.effort && local.bridge);
+
+    const started = await local.bridge.rpc("thread/start", {
+      cwd,
+      model: state.model,
+      sandbox: "danger-full-access",
+      approvalPolicy: "never",
+      ephemeral: true,
+    });
+    const threadId = startedId(started, "thread");
+    const turn = await local.bridge.rpc("turn/start", {
+      threadId,
+      cwd,
+      model: state.model,
+      effort: state.effort,
+      approvalPolicy: "never",
+      sandboxPolicy: { type: "dangerFullAccess" },
+      input: [{ type: "text", text: "write hello.txt" }],
+    });
+    await vi.waitFor(() => assert.ok(events.some((event) => event.method === "turn/completed")), 20_000);
+    assert.equal(await readFile(path.join(cwd, "hello.txt"), "utf8"), "你好\n");
+    const told = events.map((event) => ({ method: event.method, ...turnParams(event) }));
+    expect(told).toContainEqual(
+      expect.objectContaining({ method: "item/completed", item: expect.objectContaining({ text: "done" }) }),
+    );
+    expect(told.find((event) => event.method === "turn/completed")).toMatchObject({
+      threadId,
+      turn: { id: startedId(turn, "turn"), status: "completed" },
+    });
+    await local.bridge.rpc("thread/unsubscribe", { threadId });
+  },
+);

@@ -15,9 +15,11 @@ export interface App extends Events<AppHappenings> {
   /** What follows the program on the command line. */
   readonly args: readonly string[];
   readonly paths: AppPaths;
+  /** Keeps this run's own data, and its place as the one running client, apart from those of others. */
+  moveUserData(folder: string): void;
   /** Takes the place of the one running client. False: another one runs; it has got `data` and comes forward. */
   lock(data: unknown): Promise<boolean>;
-  /** Work that has to end before the client does. Every quit waits for it, once. */
+  /** Work that has to end before the client does, the newest first. Every quit waits for it, once. */
   beforeQuit(work: () => unknown): void;
   /** Asks to end the client. Further requests join the first. */
   quit(exitCode?: number): Promise<void>;
@@ -58,6 +60,8 @@ export interface DesktopOptions {
   readonly profile: string;
   readonly downloads: string;
   readonly shape: WindowShape;
+  /** Draws without showing anything, as always where there is no display. */
+  readonly offScreen?: boolean;
 }
 
 export interface Desktop {
@@ -218,9 +222,17 @@ export interface View extends Events<ViewHappenings> {
   insertCss(rules: string): Promise<void>;
   /** A PNG of this view alone. */
   screenshot(): Promise<Uint8Array>;
-  /** A request of the main process with the cookies that the view's page would send. A redirect fails. */
-  fetch(address: string, options?: RequestInit): Promise<Response>;
+  /** A request that the view's page makes, with its cookies, and that the main process reads. A redirect fails. */
+  fetch(address: string, options?: RequestOptions): Promise<Response>;
   close(): Promise<void>;
+}
+
+export interface RequestOptions {
+  readonly method?: string;
+  readonly headers?: Readonly<Record<string, string>>;
+  readonly body?: string;
+  readonly cache?: "default" | "no-store";
+  readonly signal?: AbortSignal;
 }
 
 export interface Margins {

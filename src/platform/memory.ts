@@ -12,6 +12,7 @@ import type {
   Margins,
   MessageOptions,
   Rect,
+  RequestOptions,
   Size,
   Tray,
   TrayItem,
@@ -47,6 +48,10 @@ export class MemoryApp extends Emitter<AppHappenings> implements App {
     };
   }
 
+  moveUserData(folder: string): void {
+    this.paths = { ...this.paths, userData: folder };
+  }
+
   async lock(_data: unknown): Promise<boolean> {
     return !this.taken;
   }
@@ -60,7 +65,7 @@ export class MemoryApp extends Emitter<AppHappenings> implements App {
   }
 
   async #finish(exitCode: number): Promise<void> {
-    for (const work of this.#work) await work();
+    for (const work of this.#work.toReversed()) await work();
     await this.exit(exitCode);
   }
 
@@ -225,7 +230,7 @@ export class MemoryView extends Emitter<ViewHappenings> implements View {
   readonly page: {
     load: (address: string) => unknown;
     run: (source: string, args: readonly unknown[]) => unknown;
-    fetch: (address: string, options?: RequestInit) => Response | Promise<Response>;
+    fetch: (address: string, options?: RequestOptions) => Response | Promise<Response>;
   } = {
     load: () => undefined,
     run: () => undefined,
@@ -297,7 +302,7 @@ export class MemoryView extends Emitter<ViewHappenings> implements View {
     return new Uint8Array();
   }
 
-  async fetch(address: string, options?: RequestInit): Promise<Response> {
+  async fetch(address: string, options?: RequestOptions): Promise<Response> {
     return this.page.fetch(address, options);
   }
 

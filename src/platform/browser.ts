@@ -1,0 +1,134 @@
+import { spawn, type ChildProcess } from "node:child_process";
+import { existsSync } from "node:fs";
+import { mkdir, writeFile } from "node:fs/promises";
+import path from "node:path";
+import type { Readable, Writable } from "node:stream";
+import { setTimeout as delay } from "node:timers/promises";
+import { DevTools } from "./devtools.ts";
+
+interface Installed {
+  readonly brand: string;
+  readonly file: string;
+}
+
+/** Edge comes with Windows, so it is asked first there. Each brand keeps a profile of its own. */
+function candidates(): Installed[] {
+  if (process.platform !== "win32")
+    return [
+      { brand: "chromium", file: "/usr/bin/chromium" },
+      { brand: "edge", file: "/usr/bin/microsoft-edge" },
+      { brand: "chrome", file: "/usr/bin/google-chrome" },
+    ];
+  const roots = ["ProgramFiles(x86)", "ProgramFiles", "LOCALAPPDATA"].flatMap(
+    (name) => process.env[name] ?? [],
+  );
+  return [
+    ...roots.map((root) => ({
+      brand: "edge",
+      file: path.join(root, "Microsoft/Edge/Application/msedge.exe"),
+    })),
+    ...roots.map((root) => ({
+      brand: "chrome",
+      file: path.join(root, "Google/Chrome/Application/chrome.exe"),
+    })),
+  ];
+}
+
+export function findBrowser(): Installed {
+  const found = candidates().find(({ file }) => existsSync(file));
+  if (!found) throw new Error("未找到 Microsoft Edge 或 Chromium 浏览器，请安装后重新启动客户端。");
+  return found;
+}
+
+export interface LaunchOptions {
+  readonly profile: string;
+  readonly title: string;
+  readonly background: string;
+  readonly width: number;
+  readonly height: number;
+  readonly offScreen: boolean;
+}
+
+const FLAGS = [
+  "--remote-debugging-pipe",
+  "--no-first-run",
+  "--no-default-browser-check",
+  "--disable-background-networking",
+  "--disable-component-update",
+  "--disable-default-apps",
+  "--disable-extensions",
+  "--disable-sync",
+  "--disable-pinch",
+  "--hide-crash-restore-bubble",
+  "--password-store=basic",
+  "--autoplay-policy=no-user-gesture-required",
+  "--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication",
+  "--edge-skip-compat-layer-relaunch",
+];
+
+/** How long a browser may take until it answers the first command. */
+const PATIENCE = 20_000;
+
+/** The running browser: the process, and the pipe that drives it. */
+export class Browser {
+  readonly devtools: DevTools;
+  /** Settles when the process is gone, whoever ended it. */
+  readonly ended: Promise<void>;
+  readonly #file: string;
+  readonly #process: ChildProcess;
+
+  private constructor(file: string, started: ChildProcess) {
+    this.#file = file;
+    this.#process = started;
+    this.ended = new Promise((resolve) => {
+      started.once("exit", () => resolve());
+      started.once("error", () => resolve());
+    });
+    this.devtools = new DevTools(started.stdio[3] as Writable, started.stdio[4] as Readable);
+  }
+
+  static async launch(options: LaunchOptions): Promise<Browser> {
+    const { brand, file } = findBrowser();
+    const profile = path.join(options.profile, brand);
+    await writePreferences(profile);
+    const page = `<title>${options.title}</title><body bgcolor=${options.background}>`;
+    const asRoot = process.getuid?.() === 0;
+    const flags = [
+      ...FLAGS,
+      ...(asRoot ? ["--no-sandbox", "--test-type"] : []), // Chromium's sandbox refuses root, as in a container
+      ...(options.offScreen ? ["--headless=new"] : []),
+      `--user-data-dir=${profile}`,
+      `--window-size=${options.width},${options.height}`,
+      `--app=data:text/html;charset=utf-8,${encodeURIComponent(page)}`,
+    ];
+    return new Browser(file, spawn(file, flags, { stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"] }));
+  }
+
+  /** Fails when the browser gives no answer to the first thing asked of it. */
+  async expect<Answer>(answer: Promise<Answer>): Promise<Answer> {
+    const silence = delay(PATIENCE, undefined, { ref: false }).then(() => {
+      // An administrator can forbid what the client drives the browser with.
+      throw new Error(
+        `浏览器没有响应（${this.#file}）。请检查系统策略是否禁止了开发者工具，然后重新启动客户端。`,
+      );
+    });
+    return Promise.race([answer, silence]);
+  }
+
+  async close(): Promise<void> {
+    const asked = this.devtools.root.send("Browser.close").catch(() => undefined);
+    await Promise.race([asked.then(() => this.ended), delay(3000, undefined, { ref: false })]);
+    this.#process.kill();
+    await this.ended;
+  }
+}
+
+/** The browser's own bubble would cover the page after each download. */
+async function writePreferences(profile: string): Promise<void> {
+  const file = path.join(profile, "Default/Preferences");
+  await mkdir(path.dirname(file), { recursive: true });
+  const preferences = { download_bubble: { partial_view_enabled: false } };
+  await writeFile(file, JSON.stringify(preferences), { flag: "wx" }).catch((error: NodeJS.ErrnoException) => {
+    if (error.code !== "EEXIST") throw error;
+  });
+}

@@ -1,0 +1,169 @@
+import path from "node:path";
+import { background } from "../common/background.ts";
+import { ClientFiles } from "./client-files.ts";
+import type { Margins, Rect, Size, ViewOptions } from "./contract.ts";
+import type { Session } from "./devtools.ts";
+import type { FrameCalls } from "./frame-calls.ts";
+import { Page } from "./page.ts";
+import type { Targets } from "./targets.ts";
+import { openPage, PageView, type Place } from "./view.ts";
+
+/** What all windows of the running browser share. */
+export interface WindowBase {
+  readonly root: Session;
+  readonly targets: Targets;
+  /** The built client. */
+  readonly app: string;
+  readonly guest: string;
+}
+
+const FRAME = {
+  origin: "https://tovik-frame.invalid",
+  policy: "default-src 'self'; style-src 'self' 'unsafe-inline'; img-src 'self' data:; frame-src *",
+};
+
+/** A window of the browser. One page of ours fills it and holds the views, each in a frame and a process of its
+ * own. */
+export class FrameWindow {
+  readonly page: Page;
+  readonly targetId: string;
+  readonly #base: WindowBase;
+  size: Size = { width: 0, height: 0 };
+  onResize = (): void => {};
+  onFocus = (): void => {};
+  onVisibility = (): void => {};
+  /** The user wants to close the window. It stays until told otherwise. */
+  onClose = (): void => {};
+  #focused = false;
+  #lastView = 0;
+
+  private constructor(base: WindowBase, targetId: string) {
+    this.#base = base;
+    this.targetId = targetId;
+    this.page = new Page({
+      name: "frame",
+      guest: base.guest,
+      fixed: true,
+      source: new ClientFiles("frame", {
+        folders: { "/": path.join(base.app, "platform/page") },
+        policy: FRAME.policy,
+      }),
+      bridge: {
+        name: "layer",
+        refusal: "refused",
+        answer: (request, args) => {
+          if (request === "resize") this.#resized(args);
+          if (request === "visibility") this.onVisibility();
+        },
+      },
+    });
+  }
+
+  static readonly origin = FRAME.origin;
+
+  /** Turns a new window of the browser, which still waits, into one of the client's. */
+  static async open(
+    base: WindowBase,
+    session: Session,
+    targetId: string,
+    title: string,
+  ): Promise<FrameWindow> {
+    const window = new FrameWindow(base, targetId);
+    base.targets.add(targetId, window.page);
+    window.#follow(window.page);
+    window.page.onClose = () => window.onClose();
+    await base.targets.take(session, targetId, window.page);
+    await window.page.load("frame.html");
+    window.call("setTitle", title);
+    return window;
+  }
+
+  /** Calls a function of the window's page. */
+  request<Name extends keyof FrameCalls>(
+    name: Name,
+    ...args: Parameters<FrameCalls[Name]>
+  ): Promise<Awaited<ReturnType<FrameCalls[Name]>>> {
+    // The page implements the same table of types.
+    return this.page.run("(name, args) => frame[name](...args)", name, args) as never;
+  }
+
+  /** The same where there is nothing to answer. Calls take effect in their order. */
+  call<Name extends keyof FrameCalls>(name: Name, ...args: Parameters<FrameCalls[Name]>): void {
+    if (this.page.alive) background(`window: ${name}`, this.request(name, ...args));
+  }
+
+  async addView(options: ViewOptions): Promise<PageView> {
+    const { targets, guest } = this.#base;
+    const id = `view-${++this.#lastView}`;
+    const page = openPage(options, guest);
+    const allow = ["autoplay", ...(options.permissions ?? [])].join("; ");
+    const element = await this.page.hold("(id, options) => frame.addView(id, options)", id, {
+      throwaway: options.throwaway ?? false,
+      allow,
+    });
+    const { node } = await this.page.session.send("DOM.describeNode", { objectId: element.objectId });
+    const frameId = node.frameId ?? "";
+    targets.add(frameId, page);
+    this.#follow(page);
+    this.call("open", id, page.empty);
+    await page.started;
+    return new PageView(page, this.#place(id, frameId), options);
+  }
+
+  #place(id: string, frameId: string): Place {
+    return {
+      setBounds: (bounds: Rect | Margins) => this.call("place", id, bounds),
+      setVisible: (visible) => this.call("show", id, visible),
+      raise: () => this.call("raise", id),
+      focus: () => this.call("focus", id),
+      screenshot: () => this.#picture(id),
+      leave: async (stored) => {
+        this.#base.targets.remove(frameId);
+        if (!this.page.alive) return;
+        await this.request("remove", id);
+        if (stored)
+          await this.page.session.send("Storage.clearDataForStorageKey", {
+            storageKey: stored,
+            storageTypes: "all",
+          });
+      },
+    };
+  }
+
+  async #picture(id: string): Promise<Uint8Array> {
+    const { x, y, width, height } = await this.request("uncover", id);
+    try {
+      const clip = { x, y, width, height, scale: 1 };
+      const { data } = await this.page.session.send("Page.captureScreenshot", { format: "png", clip });
+      return Buffer.from(data, "base64");
+    } finally {
+      this.call("cover");
+    }
+  }
+
+  /** Gives the content a size, for which the frame that the system draws around it is measured first. */
+  async setSize(windowId: number, size: Size, centred = true): Promise<void> {
+    const { frame, screen } = await this.request("measure");
+    const width = Math.min(screen.width, size.width + frame.width);
+    const height = Math.min(screen.height, size.height + frame.height);
+    const middle = {
+      left: Math.round(screen.x + (screen.width - width) / 2),
+      top: Math.round(screen.y + (screen.height - height) / 2),
+    };
+    const bounds = { width, height, ...(centred && middle) };
+    await this.#base.root.send("Browser.setWindowBounds", { windowId, bounds });
+  }
+
+  /** Notes which pages have the keyboard: the browser tells it of each page, not of the window. */
+  #follow(page: Page): void {
+    page.on("focus", (focused) => {
+      if (focused && !this.#focused) this.onFocus();
+      this.#focused = focused;
+    });
+  }
+
+  #resized([width, height]: readonly unknown[]): void {
+    this.size = { width: Number(width), height: Number(height) };
+    this.onResize();
+  }
+}

@@ -1,0 +1,137 @@
+import type { Protocol } from "devtools-protocol";
+import { background } from "../common/background.ts";
+import { Emitter } from "../common/emitter.ts";
+import type { MainWindow, Size, WindowHappenings, WindowShape } from "./contract.ts";
+import type { Session } from "./devtools.ts";
+import type { FrameWindow } from "./frame-window.ts";
+
+/** How long a window's edge must rest before a size that is too small is mended. */
+const REST = 250;
+
+/** What the system can do to a window that the browser can't. */
+export interface Hiding {
+  hide(): Promise<unknown>;
+  show(): Promise<unknown>;
+}
+
+/** The client's one window as a window: size, states, and the user's wish to close it. */
+export class FramedMainWindow extends Emitter<WindowHappenings> implements MainWindow {
+  readonly #root: Session;
+  readonly #frame: FrameWindow;
+  readonly #windowId: number;
+  #title: string;
+  #shape: WindowShape;
+  #state: MainWindow["state"] = "normal";
+  #hidden = false;
+  #rest: NodeJS.Timeout | undefined;
+  /** Set while a tray icon can bring a hidden window back. */
+  hiding: Hiding | undefined;
+
+  constructor(root: Session, frame: FrameWindow, windowId: number, title: string, shape: WindowShape) {
+    super();
+    this.#root = root;
+    this.#frame = frame;
+    this.#windowId = windowId;
+    this.#title = title;
+    this.#shape = shape;
+    frame.onFocus = () => this.emit("focus", undefined);
+    frame.onResize = () => {
+      this.emit("resize", this.size);
+      this.#mendLater();
+      this.#run("state", this.#readState());
+    };
+    frame.onVisibility = () => this.#run("state", this.#readState());
+    frame.onClose = () => this.emit("close-request", undefined);
+  }
+
+  get title(): string {
+    return this.#title;
+  }
+
+  get size(): Size {
+    return this.#frame.size;
+  }
+
+  get state(): MainWindow["state"] {
+    return this.#state;
+  }
+
+  get hidden(): boolean {
+    return this.#hidden;
+  }
+
+  setTitle(title: string): void {
+    this.#title = title;
+    this.#frame.call("setTitle", title);
+  }
+
+  setShape(shape: WindowShape): void {
+    this.#shape = shape;
+    this.#run("shape", this.#resize(shape, true));
+  }
+
+  show(): void {
+    if (!this.#hidden) return;
+    this.#hidden = false;
+    if (this.hiding) this.#run("show", this.hiding.show());
+    else this.restore();
+  }
+
+  hide(): void {
+    if (this.#hidden) return;
+    this.#hidden = true;
+    if (this.hiding) this.#run("hide", this.hiding.hide());
+    else this.minimize();
+  }
+
+  minimize(): void {
+    this.#run("minimize", this.#setBounds({ windowState: "minimized" }));
+  }
+
+  restore(): void {
+    this.#run("restore", this.#setBounds({ windowState: "normal" }));
+  }
+
+  focus(): void {
+    this.#run("focus", this.#frame.page.session.send("Page.bringToFront"));
+  }
+
+  #setBounds(bounds: Protocol.Browser.Bounds): Promise<void> {
+    return this.#root.send("Browser.setWindowBounds", { windowId: this.#windowId, bounds });
+  }
+
+  async #readState(): Promise<void> {
+    const { bounds } = await this.#root.send("Browser.getWindowBounds", { windowId: this.#windowId });
+    const state = bounds.windowState ?? "normal";
+    if (state === this.#state) return;
+    this.#state = state;
+    if (state !== "minimized") this.#hidden = false; // the user brought it back from the task bar
+    this.emit("state", state);
+  }
+
+  async #resize(size: Size, centred: boolean): Promise<void> {
+    if (this.#state !== "normal") await this.#setBounds({ windowState: "normal" });
+    await this.#frame.setSize(this.#windowId, size, centred);
+  }
+
+  /** The browser knows no smallest size, so one that is too small is mended when the user lets go. */
+  #mendLater(): void {
+    clearTimeout(this.#rest);
+    this.#rest = setTimeout(() => {
+      const { minimum, resizable } = this.#shape;
+      const fit = resizable
+        ? {
+            width: Math.max(this.size.width, minimum.width),
+            height: Math.max(this.size.height, minimum.height),
+          }
+        : this.#shape;
+      const fits = fit.width === this.size.width && fit.height === this.size.height;
+      if (!fits && this.#state === "normal") this.#run("size", this.#resize(fit, false));
+    }, REST);
+    this.#rest.unref();
+  }
+
+  #run(what: string, work: Promise<unknown>): void {
+    background(`window: ${what}`, this.#frame.page.alive ? work : work.catch(() => undefined));
+  }
+}

@@ -1,0 +1,98 @@
+// Fills every window of the client and holds its views, each a frame with a page of another origin.
+import type { PageBridge, Rect } from "../contract.ts";
+import type { FrameCalls } from "../frame-calls.ts";
+import { ask } from "./message-box.ts";
+
+declare global {
+  var frame: FrameCalls;
+  var layer: PageBridge;
+}
+
+// No popups and no way to the top: what a view opens, the client hears of and decides.
+const SANDBOX = "allow-scripts allow-same-origin allow-forms allow-downloads allow-modals allow-pointer-lock";
+
+const views = new Map<string, HTMLIFrameElement>();
+let covered: HTMLIFrameElement[] = [];
+let highest = 0;
+
+const find = (id: string): HTMLIFrameElement => {
+  const view = views.get(id);
+  if (!view) throw new Error(`No view ${id}`);
+  return view;
+};
+const px = (length: number) => `${length}px`;
+
+globalThis.frame = {
+  addView(id, { throwaway, allow }) {
+    const view = document.createElement("iframe");
+    view.setAttribute("sandbox", SANDBOX);
+    view.allow = allow;
+    view.hidden = true;
+    if (throwaway) Object.assign(view, { credentialless: true });
+    view.style.zIndex = String(++highest);
+    views.set(id, view);
+    document.body.append(view);
+    return view;
+  },
+  open(id, address) {
+    find(id).src = address;
+  },
+  place(id, bounds) {
+    const sides =
+      "width" in bounds
+        ? { left: px(bounds.x), top: px(bounds.y), width: px(bounds.width), height: px(bounds.height) }
+        : {
+            left: px(bounds.left),
+            top: px(bounds.top),
+            width: `calc(100% - ${px(bounds.left + bounds.right)})`,
+            height: `calc(100% - ${px(bounds.top + bounds.bottom)})`,
+          };
+    Object.assign(find(id).style, sides);
+  },
+  show(id, visible) {
+    find(id).hidden = !visible;
+  },
+  raise(id) {
+    find(id).style.zIndex = String(++highest);
+  },
+  focus(id) {
+    find(id).focus();
+  },
+  remove(id) {
+    views.get(id)?.remove();
+    views.delete(id);
+  },
+  uncover(id) {
+    const view = find(id);
+    covered = [...views.values()].filter(
+      (other) => !other.hidden && Number(other.style.zIndex) > Number(view.style.zIndex),
+    );
+    for (const other of covered) other.hidden = true;
+    const { x, y, width, height } = view.getBoundingClientRect();
+    return { x, y, width, height } satisfies Rect;
+  },
+  cover() {
+    for (const other of covered.splice(0)) other.hidden = false;
+  },
+  ask,
+  setTitle(title) {
+    document.title = title;
+  },
+  measure() {
+    // Where the screen begins is not in the standard, but in the browsers that the client runs on.
+    const { availLeft, availTop } = screen as Screen & { availLeft: number; availTop: number };
+    return {
+      screen: { x: availLeft, y: availTop, width: screen.availWidth, height: screen.availHeight },
+      frame: { width: outerWidth - innerWidth, height: outerHeight - innerHeight },
+    };
+  },
+};
+
+const reportSize = () => {
+  layer.request("resize", innerWidth, innerHeight).catch(reportError);
+};
+addEventListener("resize", reportSize);
+document.addEventListener("visibilitychange", () => layer.request("visibility").catch(reportError));
+// Makes the browser ask before it closes the window; the layer answers in the user's place.
+addEventListener("beforeunload", (event) => event.preventDefault());
+reportSize();

@@ -1,0 +1,71 @@
+import { background } from "../common/background.ts";
+import { Refused, type DevTools, type Session } from "./devtools.ts";
+import type { Page } from "./page.ts";
+import type { Paused } from "./page-source.ts";
+
+const AUTO_ATTACH = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true };
+
+/** Makes everything that runs in the browser obey the rules of the page it belongs to, before it runs. */
+export class Targets {
+  readonly #devtools: DevTools;
+  readonly #pages = new Map<string, Page>();
+
+  constructor(devtools: DevTools) {
+    this.#devtools = devtools;
+  }
+
+  /** From now on the frame of that id is the page's. */
+  add(frameId: string, page: Page): void {
+    this.#pages.set(frameId, page);
+  }
+
+  remove(frameId: string): void {
+    this.#pages.delete(frameId);
+  }
+
+  /** Takes a page's own target, which still waits. */
+  async take(session: Session, frameId: string, page: Page): Promise<void> {
+    await Promise.all([this.#arm(session, page, "page"), page.attach(session, frameId)]);
+    await session.send("Runtime.runIfWaitingForDebugger");
+  }
+
+  /** Takes a worker that several pages may share. */
+  async takeShared(session: Session, address: string): Promise<void> {
+    const owner = [...this.#pages.values()].find(({ source }) => address.startsWith(`${source.origin}/`));
+    if (owner) await this.#arm(session, owner, "worker");
+    await session.send("Runtime.runIfWaitingForDebugger");
+  }
+
+  async #arm(session: Session, owner: Page, kind: "page" | "worker"): Promise<void> {
+    session.on("Fetch.requestPaused", (paused) =>
+      this.#follow(`${owner.name}: ${paused.request.url}`, this.#decide(session, paused, owner)),
+    );
+    session.on("Target.attachedToTarget", ({ sessionId, targetInfo }) => {
+      const child = this.#devtools.session(sessionId);
+      const page = this.#pages.get(targetInfo.targetId);
+      const taken = page
+        ? this.take(child, targetInfo.targetId, page)
+        : this.#arm(child, owner, targetInfo.type === "iframe" ? "page" : "worker").then(() =>
+            child.send("Runtime.runIfWaitingForDebugger"),
+          );
+      this.#follow(`${owner.name}: ${targetInfo.type}`, taken);
+    });
+    session.on("Target.detachedFromTarget", ({ sessionId }) => this.#devtools.forget(sessionId));
+    await Promise.all([owner.source.arm(session, kind), session.send("Target.setAutoAttach", AUTO_ATTACH)]);
+  }
+
+  /** The first request of a frame waits on its parent's session, the later ones on its own. */
+  #decide(session: Session, paused: Paused, owner: Page): Promise<unknown> {
+    return (this.#pages.get(paused.frameId) ?? owner).decide(session, paused);
+  }
+
+  /** What was decided on may be gone by then; everything else is worth a line. */
+  #follow(what: string, work: Promise<unknown>): void {
+    background(
+      what,
+      work.catch((error: unknown) => {
+        if (!(error instanceof Refused)) throw error;
+      }),
+    );
+  }
+}

@@ -257,7 +257,6 @@ export class Account {
     const view = this.#view;
     if (!view) throw new Error("服务器尚未连接");
     const response = await view.fetch(new URL(endpoint, this.origin).href, {
-      redirect: "error",
       signal: AbortSignal.timeout(seconds * 1000),
     });
     if (!response.ok) {

@@ -71,3 +71,39 @@ export interface WorkshopPageCache {
   cachedDirectory(): string | undefined;
   refresh(): Promise<unknown>;
 }
+
+/** Left for this start by the install that brought it about, which waits for an answer. */
+export interface StartupReceipt {
+  readonly file: string;
+  readonly token: string;
+}
+
+/** What the process entry asks of the updater, before anything else runs. */
+export interface UpdateModule {
+  /** Takes the receipt out of the environment; fails when it is malformed. */
+  take(environment: Record<string, string | undefined>): StartupReceipt | undefined;
+  acknowledge(
+    receipt: StartupReceipt,
+    running: { readonly version: string; readonly revision: number },
+  ): Promise<void>;
+  readonly OnlineUpdate: new (options: {
+    readonly root: string;
+    readonly profile: "release" | "local";
+    readonly currentVersion: string;
+    readonly currentRevision: number;
+    readonly key: string;
+    readonly deltaBaseURL: string;
+  }) => EntryUpdater;
+}
+
+export interface EntryUpdater extends Updater {
+  /** Offers a downloaded update again; never fails. */
+  restoreReady(): Promise<void>;
+  /** Goes on with an unfinished install. An answer means that the caller must quit. */
+  resumeInstallation(): Promise<unknown>;
+  /** Names the program to run in place of this one, if any. */
+  boot(executable: string): Promise<string | undefined>;
+  /** The running release has come up well. */
+  markReady(): Promise<void>;
+  publish(values: Partial<UpdateState>): void;
+}

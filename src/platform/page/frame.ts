@@ -88,11 +88,12 @@ globalThis.frame = {
   },
 };
 
-const reportSize = () => {
-  layer.request("resize", innerWidth, innerHeight).catch(reportError);
+const report = (name: string, ...args: unknown[]) => {
+  layer.request(name, ...args).catch(reportError);
 };
+const reportSize = () => report("resize", innerWidth, innerHeight);
 addEventListener("resize", reportSize);
-document.addEventListener("visibilitychange", () => layer.request("visibility").catch(reportError));
+document.addEventListener("visibilitychange", () => report("visibility"));
 // Makes the browser ask before it closes the window; the layer answers in the user's place.
 addEventListener("beforeunload", (event) => event.preventDefault());
 reportSize();

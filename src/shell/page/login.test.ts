@@ -1,7 +1,8 @@
 import type { Browser } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { openBrowser } from "../../common/testing/pages.ts";
-import { openLogin, refuse, type RecordedPage } from "../testing/recorded.ts";
+import { refuse, type RecordedPage } from "../../common/testing/recorded.ts";
+import { openLogin } from "../testing/recorded.ts";
 
 let browser: Browser;
 beforeAll(async () => {

@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 import { existsSync } from "node:fs";
 import { homedir } from "node:os";
 import path from "node:path";
-import { isRecord, type JsonRecord, textOf } from "../common/model/record.ts";
+import { isFields, type Fields, exactText } from "../common/fields.ts";
 import { type Effort, isEffort, isSafeModel } from "./antigravity-models.ts";
 import type { Environment } from "./antigravity-program.ts";
 import type { AgentAccount } from "./contract.ts";
@@ -25,9 +25,9 @@ export async function readAgyAccountInfo(
     readRecord(path.join(home, "antigravity-cli", "settings.json")),
     readRecord(path.join(home, "google_accounts.json")),
   ]);
-  const email = textOf(accounts["active"])?.trim() || textOf(accounts["email"])?.trim() || "";
-  const model = (textOf(settings["model"]) ?? textOf(settings["defaultModel"]) ?? "").trim();
-  const effort = textOf(settings["effort"])?.trim().toLowerCase();
+  const email = exactText(accounts["active"])?.trim() || exactText(accounts["email"])?.trim() || "";
+  const model = (exactText(settings["model"]) ?? exactText(settings["defaultModel"]) ?? "").trim();
+  const effort = exactText(settings["effort"])?.trim().toLowerCase();
   const byKey = settings["modelProvider"] === "gemini" && !!env["GEMINI_API_KEY"]?.trim();
   return {
     hasLocalState:
@@ -51,10 +51,10 @@ export async function readAgyAccountInfo(
   };
 }
 
-async function readRecord(file: string): Promise<JsonRecord> {
+async function readRecord(file: string): Promise<Fields> {
   try {
     const found: unknown = JSON.parse(await readFile(file, "utf8"));
-    return isRecord(found) ? found : {};
+    return isFields(found) ? found : {};
   } catch {
     return {}; // missing or broken: the agent's own business
   }

@@ -1,4 +1,4 @@
-import { isRecord, textOf } from "../common/model/record.ts";
+import { isFields, exactText } from "../common/fields.ts";
 import { stripAnsi } from "./strip-ansi.ts";
 
 export const EFFORT_ORDER = ["low", "medium", "high", "xhigh", "max"] as const;
@@ -77,10 +77,10 @@ export function prettifyModelName(id: string): string {
 export function extractEfforts(value: unknown): Effort[] {
   const named = Array.isArray(value)
     ? value.map((each: unknown) =>
-        isRecord(each) ? (each["reasoningEffort"] ?? each["effort"] ?? each["id"]) : each,
+        isFields(each) ? (each["reasoningEffort"] ?? each["effort"] ?? each["id"]) : each,
       )
-    : (textOf(value)?.split(/\W+/) ?? []);
-  const found = new Set(named.map((name) => textOf(name)?.trim().toLowerCase()));
+    : (exactText(value)?.split(/\W+/) ?? []);
+  const found = new Set(named.map((name) => exactText(name)?.trim().toLowerCase()));
   return EFFORT_ORDER.filter((effort) => found.has(effort));
 }
 
@@ -95,12 +95,12 @@ interface Listed {
 export function normalizeModelItems(items: readonly unknown[]): ModelEntry[] | undefined {
   const models = new Map<string, Listed>();
   for (const item of items) {
-    if (!isRecord(item)) continue;
+    if (!isFields(item)) continue;
     const id = (
-      textOf(item["modelId"]) ||
-      textOf(item["id"]) ||
-      textOf(item["model"]) ||
-      textOf(item["alias"]) ||
+      exactText(item["modelId"]) ||
+      exactText(item["id"]) ||
+      exactText(item["model"]) ||
+      exactText(item["alias"]) ||
       ""
     ).trim();
     if (!isSafeModel(id)) continue;
@@ -108,7 +108,8 @@ export function normalizeModelItems(items: readonly unknown[]): ModelEntry[] | u
     const base = variant?.[1] ?? id;
     let model = models.get(base);
     if (!model) {
-      const given = textOf(item["displayName"]) || textOf(item["label"]) || textOf(item["name"]) || "";
+      const given =
+        exactText(item["displayName"]) || exactText(item["label"]) || exactText(item["name"]) || "";
       const name = given.replace(/\s*\((low|medium|high|xhigh|extra|max)\)\s*$/i, "").trim();
       model = {
         name: name || prettifyModelName(base),
@@ -127,7 +128,7 @@ export function normalizeModelItems(items: readonly unknown[]): ModelEntry[] | u
     );
     for (const effort of [...efforts, ...extractEfforts(variant?.[2])]) model.efforts.add(effort);
     if (item["isDefault"] === true || item["default"] === true) model.isDefault = true;
-    const preferred = textOf(item["defaultReasoningEffort"])?.toLowerCase();
+    const preferred = exactText(item["defaultReasoningEffort"])?.toLowerCase();
     if (isEffort(preferred)) model.defaultEffort = preferred;
   }
   if (models.size === 0) return;
@@ -153,7 +154,7 @@ export function parseAgyModelsOutput(output: string): ModelEntry[] | undefined {
 function listIn(json: string): readonly unknown[] {
   try {
     const found: unknown = JSON.parse(json);
-    const list = isRecord(found) ? (found["models"] ?? found["data"] ?? found["items"]) : found;
+    const list = isFields(found) ? (found["models"] ?? found["data"] ?? found["items"]) : found;
     return Array.isArray(list) ? list : [];
   } catch {
     return [];

@@ -1,7 +1,7 @@
 import { statSync } from "node:fs";
 import { homedir } from "node:os";
 import path from "node:path";
-import { type Output, RunError, runProgram } from "../common/run-program.ts";
+import { type RunResult, runProcess } from "../common/run-process.ts";
 import { systemProgram } from "../common/process-tree.ts";
 import { type ModelEntry, parseAgyModelsOutput } from "./antigravity-models.ts";
 import { configuredPath, launch } from "./launch.ts";
@@ -72,8 +72,8 @@ export async function discoverAgy(options: AgyOptions = {}): Promise<AgyRunner |
 export async function lookupOnPath(command: string, env: Environment): Promise<string | undefined> {
   const windows = process.platform === "win32";
   const tool = windows ? systemProgram("where.exe") : "which";
-  const found = await runProgram(tool, [command], { env, limit: 5000, cap: 1 << 20 }).catch(() => undefined);
-  const lines = (found?.stdout ?? "")
+  const { stdout } = await runProcess(tool, [command], { env, timeoutMs: 5000 });
+  const lines = stdout
     .split("\n")
     .map((line) => line.trim())
     .filter(Boolean);
@@ -81,14 +81,18 @@ export async function lookupOnPath(command: string, env: Environment): Promise<s
   return [...(startable ? [startable] : []), ...lines].find(isFile);
 }
 
-/** One short run of the program to its end. */
+/** One short run of the program. */
 export function execAgy(
   runner: AgyRunner,
   args: readonly string[],
   { env, timeout = MODEL_LIST_TIMEOUT_MS }: AgyOptions = {},
-): Promise<Output> {
-  const { command, args: all, options } = launch(runner.executable, args, { ...process.env, ...env });
-  return runProgram(command, all, { ...options, limit: timeout, cap: 2 * 1024 * 1024 });
+): Promise<RunResult> {
+  const started = launch(runner.executable, args, { ...process.env, ...env });
+  return runProcess(started.command, started.args, {
+    ...started.options,
+    timeoutMs: timeout,
+    atMost: 2 * 1024 * 1024,
+  });
 }
 
 /** Asks for the models, first in the form for programs. */
@@ -99,11 +103,10 @@ export async function listAgyModels(
   let authError = false;
   if (!runner) return { models: undefined, authError };
   for (const args of [["models", "--json"], ["models"]]) {
-    const run = await execAgy(runner, args, options).catch((error: unknown) => error);
-    const said = run instanceof RunError ? `${run.both}\n${run.message}` : (run as Output).both;
-    if (AUTH_ERROR.test(said)) authError = true;
-    else if (!(run instanceof Error)) {
-      const models = parseAgyModelsOutput((run as Output).stdout);
+    const run = await execAgy(runner, args, options);
+    if (AUTH_ERROR.test(`${run.stdout}\n${run.stderr}`)) authError = true;
+    else if (run.ended === "exited" && run.code === 0) {
+      const models = parseAgyModelsOutput(run.stdout);
       if (models) return { models, authError: false };
     }
   }

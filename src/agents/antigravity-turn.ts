@@ -1,8 +1,9 @@
-import { type ChildProcess, spawn } from "node:child_process";
+import type { ChildProcess } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import path from "node:path";
+import { startProcess } from "../common/child-process.ts";
 import { cutLines } from "../common/lines.ts";
-import { isRecord, type JsonRecord, textOf } from "../common/model/record.ts";
+import { isFields, type Fields, exactText } from "../common/fields.ts";
 import { isInside } from "../common/ordinary-path.ts";
 import { endTree } from "../common/process-tree.ts";
 import type { AgentEvent } from "./contract.ts";
@@ -31,7 +32,7 @@ export class AntigravityTurn {
   readonly #child: ChildProcess;
   readonly #messageId = randomUUID();
   readonly #text: string[] = [];
-  readonly #tools = new Map<string, JsonRecord>();
+  readonly #tools = new Map<string, Fields>();
   #interrupted = false;
   #finished = false;
   #result: "success" | "error" | undefined;
@@ -42,14 +43,13 @@ export class AntigravityTurn {
   constructor(options: TurnOptions) {
     this.#options = options;
     const { command, args, options: spawning } = options.launch;
-    const child = spawn(command, args, { ...spawning, cwd: options.cwd, stdio: "pipe" });
+    const child = startProcess(command, args, { ...spawning, cwd: options.cwd });
     this.#child = child;
     const lines = cutLines((line) => {
       if (!this.#finished && line.trim()) this.#readLine(line.trim());
     });
     child.stdout.setEncoding("utf8").on("data", (piece: string) => lines.push(piece));
     child.stderr.setEncoding("utf8").on("data", (piece: string) => this.#hear(piece));
-    child.stdin.on("error", () => {}); // a program that reads nothing still tells its result
     child.stdin.end(JSON.stringify({ event: "user", message: { content: options.prompt } }) + "\n");
     child.on("error", (error) => {
       this.#finish({ status: "failed", message: `无法启动本地 Antigravity CLI：${error.message}` });
@@ -84,16 +84,16 @@ export class AntigravityTurn {
       this.#text.push(text);
       return this.#tellText(`${line}\n`);
     }
-    if (!isRecord(message)) return;
-    if (message["event"] === "step_update" && isRecord(message["step_update"]))
+    if (!isFields(message)) return;
+    if (message["event"] === "step_update" && isFields(message["step_update"]))
       this.#readStep(message["step_update"]);
-    if (message["event"] === "result" && isRecord(message["result"])) this.#readResult(message["result"]);
+    if (message["event"] === "result" && isFields(message["result"])) this.#readResult(message["result"]);
     if (message["event"] === "error")
-      this.#fail(textOf(message["message"]) || textOf(message["error"]) || "Antigravity 返回错误");
+      this.#fail(exactText(message["message"]) || exactText(message["error"]) || "Antigravity 返回错误");
   }
 
-  #readStep(step: JsonRecord): void {
-    const delta = textOf(step["text_delta"]);
+  #readStep(step: Fields): void {
+    const delta = exactText(step["text_delta"]);
     if (step["step_type"] === "agent_response" && delta) {
       this.#text.push(delta);
       this.#tellText(delta);
@@ -101,20 +101,21 @@ export class AntigravityTurn {
     if (step["step_type"] === "tool") this.#readTool(step);
     if (step["step_type"] === "error_message")
       this.#lastError =
-        (textOf(step["error"]) ?? textOf(step["message"]) ?? delta)?.trim() || this.#lastError;
+        (exactText(step["error"]) ?? exactText(step["message"]) ?? delta)?.trim() || this.#lastError;
   }
 
-  #readTool(step: JsonRecord): void {
+  #readTool(step: Fields): void {
     const index = step["step_index"];
     const id = typeof index === "number" || typeof index === "string" ? String(index) : randomUUID();
-    const info = isRecord(step["tool_info"]) ? step["tool_info"] : {};
+    const info = isFields(step["tool_info"]) ? step["tool_info"] : {};
     const known = this.#tools.get(id);
-    const item = known ?? mapToolItem(id, textOf(info["name"]) || textOf(step["tool_name"]) || "tool", info);
+    const item =
+      known ?? mapToolItem(id, exactText(info["name"]) || exactText(step["tool_name"]) || "tool", info);
     if (!known) {
       this.#tools.set(id, item);
       this.#tell("item/started", { turnId: this.id, item });
     }
-    const state = textOf(step["state"]) ?? "";
+    const state = exactText(step["state"]) ?? "";
     if (!["DONE", "FAILED", "ERROR"].includes(state)) return;
     this.#tools.delete(id);
     const failed = state !== "DONE" || !!info["error"];
@@ -124,16 +125,16 @@ export class AntigravityTurn {
     });
   }
 
-  #readResult(result: JsonRecord): void {
-    this.#result = textOf(result["status"])?.toUpperCase() === "SUCCESS" ? "success" : "error";
-    const response = textOf(result["response"]);
+  #readResult(result: Fields): void {
+    this.#result = exactText(result["status"])?.toUpperCase() === "SUCCESS" ? "success" : "error";
+    const response = exactText(result["response"]);
     if (this.#result === "success" && this.#text.length === 0 && response) {
       this.#text.push(response);
       this.#tellText(response);
     }
     if (this.#result === "error") {
       const { error } = result;
-      const said = textOf(error) || (isRecord(error) && textOf(error["message"]));
+      const said = exactText(error) || (isFields(error) && exactText(error["message"]));
       this.#fail(said || extractStderrError(this.#stderr) || "Antigravity 执行失败");
     }
     this.#settling ??= setTimeout(() => {
@@ -192,7 +193,7 @@ export class AntigravityTurn {
     this.#tell("item/agentMessage/delta", { turnId: this.id, itemId: this.#messageId, delta });
   }
 
-  #tell(method: string, params: JsonRecord): void {
+  #tell(method: string, params: Fields): void {
     this.#options.event({ method, params: { threadId: this.#options.thread, ...params } });
   }
 }
@@ -208,7 +209,7 @@ function extractStderrError(stderr: string): string {
   const text = stripAnsi(stderr).trim();
   for (const [, json = ""] of text.matchAll(/AGY_ERROR:\s*(\{.*\})/g))
     try {
-      const error = JSON.parse(json) as JsonRecord;
+      const error = JSON.parse(json) as Fields;
       const said = [error["short_error"], error["message"], error["error"]].find(
         (each) => typeof each === "string" && each.trim() !== "",
       );
@@ -220,7 +221,7 @@ function extractStderrError(stderr: string): string {
 }
 
 /** What each kind of tool is in the app-server's words; the first row that fits the tool's name holds. */
-const TOOLS: readonly (readonly [RegExp, (name: string, parameters: JsonRecord) => JsonRecord])[] = [
+const TOOLS: readonly (readonly [RegExp, (name: string, parameters: Fields) => Fields])[] = [
   [
     /shell|command|terminal|exec|bash|powershell/i,
     (name, parameters) => ({
@@ -239,22 +240,22 @@ const TOOLS: readonly (readonly [RegExp, (name: string, parameters: JsonRecord) 
   [/^/, (name) => ({ type: "mcpToolCall", tool: name })],
 ];
 
-function mapToolItem(id: string, name: string, info: JsonRecord): JsonRecord {
-  const parameters = isRecord(info["parameters"]) ? info["parameters"] : {};
+function mapToolItem(id: string, name: string, info: Fields): Fields {
+  const parameters = isFields(info["parameters"]) ? info["parameters"] : {};
   const row = TOOLS.find(([names]) => names.test(name));
   return { id, ...row?.[1](name, parameters) };
 }
 
-const firstText = (values: JsonRecord, names: readonly string[]): string | undefined =>
-  names.map((name) => textOf(values[name])).find(Boolean);
+const firstText = (values: Fields, names: readonly string[]): string | undefined =>
+  names.map((name) => exactText(values[name])).find(Boolean);
 
 /** Everything that is asked in one text; pictures stand in it as references to their files. */
 export function buildPrompt(instructions: string, input: unknown, folder: string): string {
-  const items = Array.isArray(input) ? input.filter(isRecord) : [];
+  const items = Array.isArray(input) ? input.filter(isFields) : [];
   const wanted = (type: string, member: string) =>
     items
       .filter((item) => item["type"] === type)
-      .map((item) => textOf(item[member]) ?? "")
+      .map((item) => exactText(item[member]) ?? "")
       .filter((text) => text.trim() !== "");
   const images = wanted("localImage", "path").map((given) => {
     const image = given.trim();

@@ -1,10 +1,11 @@
-import { type ChildProcessWithoutNullStreams, spawn } from "node:child_process";
+import type { ChildProcessWithoutNullStreams } from "node:child_process";
 import { homedir } from "node:os";
 import path from "node:path";
 import { version } from "../common/build.ts";
+import { startProcess } from "../common/child-process.ts";
 import { errorMessage } from "../common/error-message.ts";
 import { cutLines } from "../common/lines.ts";
-import { isRecord, textOf } from "../common/model/record.ts";
+import { isFields, exactText } from "../common/fields.ts";
 import { endTree } from "../common/process-tree.ts";
 import { discover } from "./codex-program.ts";
 import { connectWithRetry } from "./connect-with-retry.ts";
@@ -75,16 +76,16 @@ export class Codex implements AgentBridge {
   async account(): Promise<AgentAccount> {
     await this.start();
     const { account, requiresOpenaiAuth } = await this.rpc("account/read", { refreshToken: false });
-    if (!isRecord(account)) {
+    if (!isFields(account)) {
       if (requiresOpenaiAuth !== false) throw new Error("请先在本机 Codex 登录你的账户");
       return { type: "provider", name: "本机配置服务", requiresOpenaiAuth: false };
     }
     return {
-      email: textOf(account["email"]) ?? "",
-      type: textOf(account["type"]) ?? "",
-      name: textOf(account["name"]) || textOf(account["displayName"]) || "",
-      planType: textOf(account["planType"]) ?? null,
-      credentialSource: textOf(account["credentialSource"]) ?? null,
+      email: exactText(account["email"]) ?? "",
+      type: exactText(account["type"]) ?? "",
+      name: exactText(account["name"]) || exactText(account["displayName"]) || "",
+      planType: exactText(account["planType"]) ?? null,
+      credentialSource: exactText(account["credentialSource"]) ?? null,
     };
   }
 
@@ -212,7 +213,7 @@ export class Codex implements AgentBridge {
         CODEX_HOME: this.#options.home ?? (process.env["CODEX_HOME"] || path.join(homedir(), ".codex")),
       },
     );
-    const child = spawn(command, args, { ...options, cwd: this.#cwd, stdio: "pipe" });
+    const child = startProcess(command, args, { ...options, cwd: this.#cwd });
     this.#child = child;
     this.#follow(child);
     try {
@@ -264,15 +265,15 @@ export class Codex implements AgentBridge {
   }
 
   #receive(message: unknown): void {
-    if (!isRecord(message)) return;
+    if (!isFields(message)) return;
     const { id, method } = message;
     if (typeof method !== "string") {
       const waiter = typeof id === "number" ? this.#pending.get(id) : undefined;
-      if (isRecord(message["error"])) waiter?.reject(new Error(textOf(message["error"]["message"]) ?? ""));
-      else waiter?.resolve(isRecord(message["result"]) ? message["result"] : {});
+      if (isFields(message["error"])) waiter?.reject(new Error(exactText(message["error"]["message"]) ?? ""));
+      else waiter?.resolve(isFields(message["result"]) ? message["result"] : {});
       return;
     }
-    const params = isRecord(message["params"]) ? message["params"] : {};
+    const params = isFields(message["params"]) ? message["params"] : {};
     if (typeof id === "number" || typeof id === "string") {
       if (this.#options.onRequest?.({ id, method, params })) return;
       this.send({

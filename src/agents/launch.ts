@@ -1,12 +1,11 @@
-import type { SpawnOptions } from "node:child_process";
-import { ownTree, systemProgram } from "../common/process-tree.ts";
+import { systemProgram } from "../common/process-tree.ts";
 
 type Environment = Readonly<Record<string, string | undefined>>;
 
 export interface Launch {
   readonly command: string;
   readonly args: readonly string[];
-  readonly options: SpawnOptions;
+  readonly options: { readonly env: Environment; readonly windowsVerbatimArguments?: boolean };
 }
 
 /**
@@ -20,15 +19,15 @@ export function launch(
   platform: NodeJS.Platform = process.platform,
 ): Launch {
   if (/\.[cm]?js$/i.test(program))
-    return { command: process.execPath, args: [program, ...args], options: { ...ownTree, env } };
+    return { command: process.execPath, args: [program, ...args], options: { env } };
   if (platform !== "win32" || !/\.(cmd|bat)$/i.test(program))
-    return { command: program, args, options: { ...ownTree, env } };
+    return { command: program, args, options: { env } };
   const quoted = args.map((argument) => `"${argument.replaceAll('"', '""')}"`);
   return {
     command: env["ComSpec"] || systemProgram("cmd.exe"),
     // The path comes from the environment, so that nothing in it can end the command line early.
     args: ["/d", "/s", "/c", `""%TOVIK_AGY_BIN%" ${quoted.join(" ")}"`],
-    options: { ...ownTree, env: { ...env, TOVIK_AGY_BIN: program }, windowsVerbatimArguments: true },
+    options: { env: { ...env, TOVIK_AGY_BIN: program }, windowsVerbatimArguments: true },
   };
 }
 

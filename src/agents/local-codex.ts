@@ -2,7 +2,7 @@ import { mkdir, readFile } from "node:fs/promises";
 import path from "node:path";
 import { errorCode, errorMessage, missingIs } from "../common/error-message.ts";
 import { KeyLock } from "../common/key-lock.ts";
-import { isRecord, type JsonRecord, textOf } from "../common/model/record.ts";
+import { isFields, type Fields, exactText } from "../common/fields.ts";
 import { save } from "../common/save.ts";
 import { Antigravity } from "./antigravity.ts";
 import { Codex } from "./codex.ts";
@@ -59,7 +59,7 @@ export class LocalCodex implements AgentConnection {
   #bridgeProvider: AgentProvider | undefined;
   #models: readonly AgentModel[] = [];
   /** What `models.json` holds: each account's own choice. */
-  #preferences = new Map<string, JsonRecord>();
+  #preferences = new Map<string, Fields>();
   /** Raised by every `close`: what began before it may change nothing any more. */
   #epoch = 0;
   /** One change of the connection at a time, in the order asked for. */
@@ -128,7 +128,7 @@ export class LocalCodex implements AgentConnection {
       if (!this.#models.some((each) => each.id === model && each.efforts.includes(effort)))
         throw new Error(`该模型或推理强度不受本机 ${name} 支持`);
       const old = this.#preferences.get(owner);
-      const providers = isRecord(old?.["providers"]) ? old["providers"] : {};
+      const providers = isFields(old?.["providers"]) ? old["providers"] : {};
       await this.#keep(owner, {
         ...old,
         provider: this.#provider,
@@ -305,23 +305,23 @@ export class LocalCodex implements AgentConnection {
 
   async #loadPreferences(): Promise<void> {
     const found: unknown = JSON.parse(await readFile(this.#file, "utf8").catch(missingIs("{}")));
-    const entries = isRecord(found) ? Object.entries(found) : [];
+    const entries = isFields(found) ? Object.entries(found) : [];
     this.#preferences = new Map(
-      entries.flatMap(([owner, entry]) => (isRecord(entry) ? [[owner, entry]] : [])),
+      entries.flatMap(([owner, entry]) => (isFields(entry) ? [[owner, entry]] : [])),
     );
   }
 
-  async #keep(owner: string, entry: JsonRecord): Promise<void> {
+  async #keep(owner: string, entry: Fields): Promise<void> {
     this.#preferences.set(owner, entry);
     await save(this.#file, Object.fromEntries(this.#preferences));
   }
 
   #preferenceFor(owner: string, provider: AgentProvider): Choice | undefined {
     const entry = this.#preferences.get(owner);
-    const own = isRecord(entry?.["providers"]) ? entry["providers"][provider] : undefined;
+    const own = isFields(entry?.["providers"]) ? entry["providers"][provider] : undefined;
     const last = (entry?.["provider"] ?? "codex") === provider ? entry : undefined;
-    const choice = isRecord(own) ? own : last;
-    return choice && { model: textOf(choice["model"]), effort: textOf(choice["effort"]) };
+    const choice = isFields(own) ? own : last;
+    return choice && { model: exactText(choice["model"]), effort: exactText(choice["effort"]) };
   }
 }
 
@@ -336,28 +336,28 @@ async function listModels(bridge: AgentBridge): Promise<AgentModel[]> {
       ...(cursor && { cursor }),
     });
     if (Array.isArray(page["data"])) entries.push(...(page["data"] as unknown[]));
-    cursor = textOf(page["nextCursor"]);
+    cursor = exactText(page["nextCursor"]);
     if (!cursor || entries.length >= 500) break;
     if (seen.has(cursor)) throw new Error("模型列表分页异常，请重连");
     seen.add(cursor);
   }
-  return entries.filter(isRecord).flatMap((entry) => modelOf(entry) ?? []);
+  return entries.filter(isFields).flatMap((entry) => modelOf(entry) ?? []);
 }
 
-function modelOf(entry: JsonRecord): AgentModel | undefined {
+function modelOf(entry: Fields): AgentModel | undefined {
   const modalities = entry["inputModalities"];
   if (entry["hidden"] || (Array.isArray(modalities) && !modalities.includes("image"))) return;
   const listed = entry["supportedReasoningEfforts"];
-  const efforts = (Array.isArray(listed) ? listed.filter(isRecord) : []).flatMap(
-    (each) => textOf(each["reasoningEffort"]) || [],
+  const efforts = (Array.isArray(listed) ? listed.filter(isFields) : []).flatMap(
+    (each) => exactText(each["reasoningEffort"]) || [],
   );
-  const id = textOf(entry["model"]) || textOf(entry["id"]);
+  const id = exactText(entry["model"]) || exactText(entry["id"]);
   if (!id || efforts.length === 0) return;
   return {
     id,
-    name: textOf(entry["displayName"]) || id,
+    name: exactText(entry["displayName"]) || id,
     efforts,
-    defaultEffort: textOf(entry["defaultReasoningEffort"]),
+    defaultEffort: exactText(entry["defaultReasoningEffort"]),
     isDefault: entry["isDefault"] === true,
   };
 }
@@ -366,8 +366,8 @@ async function readConfig(bridge: AgentBridge): Promise<Choice | undefined> {
   const { config } = await bridge
     .rpc("config/read", { includeLayers: false })
     .catch(() => ({ config: null }));
-  if (!isRecord(config)) return;
-  return { model: textOf(config["model"]), effort: textOf(config["model_reasoning_effort"]) };
+  if (!isFields(config)) return;
+  return { model: exactText(config["model"]), effort: exactText(config["model_reasoning_effort"]) };
 }
 
 /** The user's own choice before the agent's, the agent's before the list's. */

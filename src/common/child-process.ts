@@ -1,4 +1,9 @@
-import { spawn, type ChildProcess, type SpawnOptions } from "node:child_process";
+import {
+  type ChildProcess,
+  type ChildProcessWithoutNullStreams,
+  spawn,
+  type SpawnOptions,
+} from "node:child_process";
 import { once } from "node:events";
 import { endTree, ownTree } from "./process-tree.ts";
 
@@ -11,6 +16,12 @@ process.on("exit", () => {
 
 /** Starts a program without a window, so that it can be ended with all that it starts. Input written to one that has
  * gone is dropped; its `exit` and `error` events tell what happened. */
+export function startProcess(
+  command: string,
+  args: readonly string[],
+  options?: Omit<SpawnOptions, "stdio">,
+): ChildProcessWithoutNullStreams;
+export function startProcess(command: string, args: readonly string[], options: SpawnOptions): ChildProcess;
 export function startProcess(
   command: string,
   args: readonly string[],

@@ -3,11 +3,17 @@ export type Fields = Readonly<Record<string, unknown>>;
 
 const none: Fields = Object.freeze({});
 
+export const isFields = (value: unknown): value is Fields =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
+
 /** An object's fields; of anything else, none. */
-export const fieldsOf = (value: unknown): Fields =>
-  typeof value === "object" && value !== null && !Array.isArray(value) ? (value as Fields) : none;
+export const fieldsOf = (value: unknown): Fields => (isFields(value) ? value : none);
 
 export const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
+
+/** The value when it is text and nothing else. */
+export const exactText = (value: unknown): string | undefined =>
+  typeof value === "string" ? value : undefined;
 
 /** Text, or a number as text; anything else is empty. */
 export const textOf = (value: unknown): string =>

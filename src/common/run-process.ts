@@ -11,6 +11,8 @@ export interface RunOptions {
   /** How many bytes its output may have. */
   readonly atMost?: number;
   readonly signal?: AbortSignal;
+  /** Gives the arguments to Windows as they are, for a command line that is quoted already. */
+  readonly windowsVerbatimArguments?: boolean;
   /** Both outputs, as they come. */
   readonly onOutput?: (text: string) => void;
 }
@@ -29,6 +31,7 @@ export function runProcess(
   return new Promise((resolve) => {
     const spawnOptions: SpawnOptions = {
       stdio: [options.input === undefined ? "ignore" : "pipe", "pipe", "pipe"],
+      windowsVerbatimArguments: options.windowsVerbatimArguments ?? false,
     };
     if (options.cwd !== undefined) spawnOptions.cwd = options.cwd;
     if (options.env !== undefined) spawnOptions.env = options.env;

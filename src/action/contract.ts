@@ -1,3 +1,4 @@
+import type { WorkshopCoreSession } from "../runtimes/contract.ts";
 // What other features know of the action workshop. A project is edited in place by its page, so its fields are
 // writable. Fields marked optional are absent in projects that were never normalised (new ones and samples):
 // every reader takes their default.
@@ -297,6 +298,8 @@ export type EffectPacket = AtlasEffectPacket | ShaderEffectPacket;
  * slot and no agent events: it is busy while `pending` is not empty. */
 export interface ActionHostFace {
   storage: string;
+  /** The files that the account server signs for this workshop. */
+  readonly core: WorkshopCoreSession;
   readonly pending: ReadonlySet<Promise<unknown>>;
   readonly child: object | undefined;
   readonly owner: string | undefined;

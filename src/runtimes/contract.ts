@@ -1,4 +1,5 @@
 import type { AgentEvent } from "../agents/contract.ts";
+import type { SlotGate } from "../common/run-in-slot.ts";
 
 /** Where a started workshop listens. The token goes into every request as `X-Tovik-Client-Token`. */
 export interface WorkshopAddress {
@@ -35,7 +36,7 @@ export interface WorkshopHost {
   pythonPath?: string | null;
 
   /** There when the host waits for the global slots itself. */
-  readonly slotGate?: object | undefined;
+  readonly slotGate?: SlotGate | null | undefined;
   /** What occupies global slots: the character host's count … */
   readonly generatingCount?: number;
   /** … the effects host's turns … */

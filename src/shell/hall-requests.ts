@@ -69,7 +69,8 @@ export interface HallServices {
     apply(status: PythonEnvState): void;
   };
   readonly antigravity: Installer<AntigravityInstallState> & {
-    openLogin(): AntigravityInstallState | Promise<AntigravityInstallState>;
+    /** Opens a console where the user signs in. */
+    openLogin(): Promise<unknown>;
   };
   readonly updater: Updater | undefined;
   readonly refreshPages: () => Promise<unknown>;
@@ -254,7 +255,8 @@ async function antigravityAnswer(
     case "cancel":
       return antigravity.cancel();
     case "login":
-      return antigravity.openLogin();
+      await antigravity.openLogin();
+      return antigravity.state;
     case "start": {
       const owner = await idleOwner("制作中不能安装 Antigravity CLI");
       const install = async () => {

@@ -1,0 +1,11 @@
+import type { HostOptionsOf } from "./host-options.ts";
+import type { HostTable, SystemId } from "./hosts.ts";
+
+/** How each workshop's host is made. A workshop without a row has none in this client. */
+const CREATE: { readonly [Id in SystemId]?: (options: HostOptionsOf) => NonNullable<HostTable[Id]> } = {};
+
+/** Makes the hosts of all workshops that the client lists. */
+export function createHosts(listed: ReadonlySet<string>, options: HostOptionsOf): HostTable {
+  const hosts = Object.entries(CREATE).filter(([id]) => listed.has(id));
+  return Object.fromEntries(hosts.map(([id, create]) => [id, create(options)]));
+}

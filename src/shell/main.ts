@@ -1,0 +1,464 @@
+import { mkdir, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { Antigravity, Codex, LocalCodex } from "../agents/agents.ts";
+import { background } from "../common/background.ts";
+import { singleFlight } from "../common/single-flight.ts";
+import type { App, View } from "../platform/contract.ts";
+import type { TaskContext, TaskOperation } from "../tasks/contract.ts";
+import {
+  collectTasks,
+  getTaskDetail,
+  getTaskMedia,
+  MAX_PARALLEL_TASKS,
+  operateTask,
+} from "../tasks/tasks.ts";
+import type { WorkshopPageCache } from "../update/contract.ts";
+import { AppTray } from "./app-tray.ts";
+import { AutoShutdownController } from "./auto-shutdown.ts";
+import { enabledSystemIds, readCatalog, usableSystem } from "./catalog.ts";
+import type { ClientPaths } from "./client-paths.ts";
+import { ClientState } from "./client-state.ts";
+import { CloseFlow } from "./close-flow.ts";
+import type { AutoShutdownRequest, HallMessages } from "./contract.ts";
+import { createHosts } from "./create-hosts.ts";
+import type { ClientStart } from "./entry.ts";
+import { pickGodot } from "./godot.ts";
+import { shellAction } from "./hall-requests.ts";
+import { HostOptionsOf, libraryRoot } from "./host-options.ts";
+import { reportStop, WorkshopHosts, type SystemId } from "./hosts.ts";
+import { LoginWindow } from "./login-window.ts";
+import { handleAutoShutdownAction } from "./power-off.ts";
+import { PythonReports } from "./python-reports.ts";
+import { accountOrigin } from "./servers.ts";
+import { Session } from "./session.ts";
+import { Settings } from "./settings.ts";
+import { WorkshopFolders } from "./sources.ts";
+import { StorageFolders } from "./storage-folders.ts";
+import { invokeSystemShutdown } from "./system-shutdown.ts";
+import { SystemViews } from "./system-views.ts";
+import { TaskSnapshots } from "./task-snapshots.ts";
+import { TaskTray } from "./task-tray.ts";
+import { startTimers } from "./timers.ts";
+import { AntigravityInstaller, PythonEnvInstaller } from "./tools-to-come.ts";
+import { trayAction } from "./tray-requests.ts";
+import { Workshops } from "./workshops.ts";
+
+/** Tests bring workshops and an account server of their own. */
+export interface MainOptions extends ClientStart {
+  readonly createHosts?: typeof createHosts;
+  readonly accountOrigin?: string;
+}
+
+/** Builds the client, part by part, and brings it up. A failure ends it with a note in the data folder. */
+export async function main(start: MainOptions): Promise<void> {
+  const hosts = new WorkshopHosts();
+  try {
+    await open(start, hosts);
+  } catch (error) {
+    console.error(error);
+    const { data } = start.paths;
+    await mkdir(data, { recursive: true }).catch(reportStop);
+    const note = error instanceof Error ? (error.stack ?? error.message) : String(error);
+    await writeFile(path.join(data, "template-startup-error.txt"), note).catch(reportStop);
+    await hosts.stopSystems().catch(reportStop);
+    await start.app.exit(1);
+  }
+}
+
+async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
+  const { app, paths, updater } = start;
+  const { smoke, development } = paths;
+  const appFolder = app.paths.app;
+  const resources = path.join(path.dirname(app.paths.executable), "resources");
+
+  // What the client knows before it shows anything
+  const data = await dataFolder(paths, app);
+  const settings = await Settings.open(data);
+  const { templateRoot, systemRoots } = settings.values;
+  for (const folder of [templateRoot, ...Object.values(systemRoots)])
+    if (folder) paths.assertDirectory(folder);
+  const catalog = await readCatalog(appFolder);
+  const pages = new Map<string, WorkshopPageCache>();
+  const refreshPages = () => Promise.allSettled([...pages.values()].map((cache) => cache.refresh()));
+
+  const desktop = await start.openDesktop({
+    title: "Tovik工坊",
+    icon: path.join(appFolder, "icon.png"),
+    background: "#101720",
+    profile: paths.profile,
+    downloads: app.paths.downloads,
+    shape: LoginWindow.shape,
+  });
+
+  // The client's state, and the pages that show it
+  let hall: View | undefined;
+  const tell = <Name extends keyof HallMessages>(name: Name, value: HallMessages[Name]) =>
+    hall?.push(name, value);
+  const state = new ClientState({
+    rest: () => ({
+      closeToTray: settings.values.closeToTray,
+      systems: catalog.systems,
+      openSystems: views.openSystems,
+      codex: localCodex.state,
+      version: app.version,
+      profile: catalog.profile,
+      development,
+    }),
+    push: (hallState) => tell("state", hallState),
+  });
+  const views = new SystemViews({
+    desktop,
+    enabledSystemIds: enabledSystemIds(catalog),
+    ready: () => state.live.ready,
+    crashed: () => state.update({ ready: false, error: "工坊页面意外关闭，请点击“重新载入”" }),
+  });
+
+  const anyBusy = async () => workshops.entering !== undefined || (await hosts.anyBusy());
+  /** For those who only watch: they share an answer, and a host that can't tell counts as idle. */
+  const looksBusy = singleFlight(() => anyBusy().catch(() => false));
+
+  // The account and its session
+  const quitting = { now: false };
+  const session = new Session({
+    desktop,
+    app,
+    state,
+    origin: start.accountOrigin ?? accountOrigin,
+    deviceId: settings.values.deviceId,
+    smoke,
+    quitting: () => quitting.now,
+    entering: () => workshops.entering !== undefined,
+    signedIn({ id }) {
+      appTray.update();
+      background("Task tray", taskTray.ensureTaskTray());
+      taskTray.taskTrayBounds();
+      tasksChanged();
+      background("Agent", localCodex.refresh(id));
+      if (!smoke) background("Python environment", pythonReports.checkAfterSignIn(id));
+    },
+    confirmed: () => views.syncWorkshopTutorialSystems(),
+    ending() {
+      background("Power-off", shutdown.cancel());
+      pythonReports.forget();
+      pythonEnv.cancel();
+      views.overlayOpen = false;
+    },
+    async stopWork() {
+      views.clearPage();
+      try {
+        await hosts.stopSystems();
+      } finally {
+        localCodex.close();
+        taskTray.taskTrayBounds();
+        tasksChanged();
+        appTray.update();
+      }
+    },
+  });
+  const { account } = session;
+
+  // The user's agent and the tools that the client installs
+  const localCodex = new LocalCodex(
+    path.join(data, "codex-connection"),
+    {
+      codex: (directory, event) =>
+        new Codex(directory, event, { onRequest: (request) => hosts.table.effects?.event(request) ?? false }),
+      antigravity: (directory, event) => new Antigravity(directory, event),
+    },
+    { onEvent: (event) => hosts.event(event), onState: () => state.notify() },
+  );
+  const antigravity = new AntigravityInstaller({ onState: (status) => tell("antigravity", status) });
+  const pythonEnv = new PythonEnvInstaller({
+    dataDir: data,
+    getSavedPath: () => settings.values.pythonPath ?? "",
+    onState: (status) => pythonReports.push(status),
+  });
+  const pythonReports = new PythonReports({
+    installer: pythonEnv,
+    settings,
+    state,
+    push: (report) => tell("pythonEnv", report),
+    usePython: (executable) => hosts.usePython(executable),
+  });
+
+  // Tasks of all workshops, and the power-off after the last one
+  const taskContext = (): TaskContext => {
+    const { skeleton, effects, audio, map, ui } = hosts.table;
+    return {
+      host: skeleton,
+      effectsHost: effects,
+      audioHost: audio,
+      mapHost: map,
+      uiHost: ui,
+      owner: state.owner,
+      checkSession: (owner) => account.verifyMemory(owner),
+    };
+  };
+  const work = {
+    owner: () => state.owner,
+    collect: (owner: string) => collectTasks({ ...taskContext(), owner }),
+    busy: looksBusy,
+  };
+  const shutdown = new AutoShutdownController({
+    async checkWork() {
+      const { owner } = state;
+      if (!owner) return { running: 0, queued: 0, busy: false };
+      const { running, queuedCount } = await work.collect(owner);
+      return { running, queued: queuedCount, busy: await looksBusy() };
+    },
+    onStateChange() {
+      tasks.broadcastTaskSnapshot();
+      appTray.update();
+    },
+    onCountdownStart: () => closeFlow.restoreMainWindow(),
+    async onExecuteShutdown() {
+      await hosts.stopSystems().catch(reportStop);
+      localCodex.close();
+      invokeSystemShutdown({ dryRun: smoke || process.env["TOVIK_DRY_RUN_SHUTDOWN"] === "1" });
+      if (!smoke) quit();
+    },
+  });
+  const tasks = new TaskSnapshots({
+    ...work,
+    limit: MAX_PARALLEL_TASKS,
+    shutdown,
+    push(report) {
+      taskTray.push(report);
+      tell("tasks", report);
+    },
+  });
+  const tasksChanged = () => background("Tasks", tasks.refreshTaskTray());
+  const autoShutdown = (request: AutoShutdownRequest) =>
+    handleAutoShutdownAction({ ...work, shutdown, tasks }, { action: "status", ...request });
+  const operate = async (operation: TaskOperation) => {
+    const result = await operateTask({ ...taskContext(), ...operation });
+    if (operation.system) views.syncBackgroundSystemView(operation.system);
+    return result;
+  };
+
+  // The workshops
+  const storage = new StorageFolders({
+    catalog,
+    settings,
+    folders: paths,
+    hosts,
+    views,
+    state,
+    desktop,
+    anyBusy,
+    verifyInference: (owner) => account.verifyInference(owner),
+  });
+  const shipped = { app: appFolder, resources, isPackaged: app.isPackaged };
+  const listed = new Set(catalog.systems.map(({ id }) => id));
+  const options = new HostOptionsOf({
+    ...shipped,
+    smoke,
+    data,
+    developmentRuntime: paths.developmentRuntime,
+    hosts,
+    settings,
+    storage,
+    folders: new WorkshopFolders({
+      catalog,
+      hosts,
+      storage,
+      app: appFolder,
+      development,
+      libraryRoot: libraryRoot(shipped),
+    }),
+    account,
+    localCodex,
+    pages,
+    taskContext,
+    tasksChanged,
+    pickGodot: (owner) =>
+      pickGodot(desktop, async () => {
+        await account.verifyInference(owner);
+        usableSystem(catalog, "effects");
+      }),
+    progress: (message) => state.update({ message }),
+    exited: (id, message) => exited(id, message),
+  });
+  Object.assign(hosts.table, (start.createHosts ?? createHosts)(listed, options));
+  const workshops = new Workshops({
+    smoke,
+    catalog,
+    hosts,
+    views,
+    storage,
+    state,
+    verifiedUser: () => account.verifiedUser(),
+    python: smoke
+      ? undefined
+      : {
+          get state() {
+            return pythonEnv.state;
+          },
+          check: () => pythonEnv.check(),
+          show: (status) => pythonReports.push(status, { autoOpen: false }),
+        },
+    pages,
+    keepTaskTrayOnTop: () => taskTray.keepTaskTrayOnTop(),
+    taskTrayBounds: () => taskTray.taskTrayBounds(),
+    tasksChanged,
+  });
+  /** A workshop's process has ended on its own. */
+  const exited = (id: SystemId, message: string) => {
+    const line = `${new Date().toISOString()} [${id}] ${message}\n`;
+    background("Exit log", writeFile(path.join(data, "last-system-exit.log"), line));
+    views.closeSystemView(id);
+    if (state.live.selectedSystem === id) state.set({ selectedSystem: null, ready: false, error: message });
+    state.notify();
+    if (id === "skeleton") background("Character workshop", hosts.get(id)?.stop() ?? Promise.resolve());
+    tasksChanged();
+  };
+
+  // The window, its tray icon and the end
+  const quit = () => background("Quit", app.quit());
+  const setOverlay = (open: boolean) => {
+    views.overlayOpen = open;
+    taskTray.taskTrayBounds();
+  };
+  const setCloseToTray = (closeToTray: boolean) => {
+    settings.change({ closeToTray });
+    appTray.update();
+    state.notify();
+  };
+  const layOut = () => {
+    views.layOut();
+    taskTray.taskTrayBounds();
+  };
+  const closeFlow = new CloseFlow({
+    desktop,
+    closeToTray: () => settings.values.closeToTray,
+    setCloseToTray,
+    busy: looksBusy,
+    signingIn: () => smoke || session.login.open,
+    setOverlay,
+    showWorkshop() {
+      views.showCurrent();
+      layOut();
+    },
+    ensureAppTray: () => appTray.ensureAppTray(),
+    askHall: () => (hall?.alive ? (question) => tell("confirmClose", question) : undefined),
+    quit,
+  });
+  const appTray = new AppTray({
+    desktop,
+    icon: path.join(appFolder, "icon.png"),
+    signedIn: () => state.owner !== undefined,
+    closeToTray: () => settings.values.closeToTray,
+    shutdown: () => shutdown.state,
+    restore: () => closeFlow.restoreMainWindow(),
+    setCloseToTray,
+    setAutoShutdown: (enabled) => background("Power-off", autoShutdown({ action: "set", enabled })),
+    quit: () =>
+      settings.values.closeToTray ? quit() : background("Closing", closeFlow.requestMainWindowClose()),
+  });
+  const taskTray = new TaskTray({
+    desktop,
+    app: appFolder,
+    latest: () => tasks.latestTaskSnapshot,
+    wanted: () => !smoke && state.owner !== undefined && !views.overlayOpen,
+    answer: trayAction({
+      expand: (expanded) => (taskTray.expanded = expanded),
+      tasks,
+      openTask: (task) => tell("openTask", task),
+      openQueue: (spec) => tell("openQueue", spec),
+      operateTask: operate,
+      autoShutdown,
+    }),
+  });
+  const ends: (() => void)[] = [];
+  app.beforeQuit(async () => {
+    quitting.now = true;
+    shutdown.destroy();
+    appTray.remove();
+    for (const end of ends) end();
+    antigravity.cancel();
+    pythonEnv.cancel();
+    await workshops.entering?.catch(() => {});
+    await hosts.stopSystems().catch(reportStop);
+    localCodex.close();
+    await settings.written();
+  });
+  app.on("session-end", () => shutdown.destroy());
+  desktop.window.on("close-request", () => background("Closing", closeFlow.requestMainWindowClose()));
+  desktop.window.on("resize", () => taskTray.taskTrayBounds());
+  desktop.window.on("state", () => {
+    layOut();
+    setTimeout(layOut, 80).unref(); // the window's size follows its state late
+  });
+
+  // The hall
+  const answer = shellAction({
+    state,
+    settings,
+    views,
+    workshops,
+    storage,
+    closeFlow,
+    setCloseToTray,
+    taskTrayBounds: () => taskTray.taskTrayBounds(),
+    tasks,
+    taskDetail: (task) => getTaskDetail(taskContext(), task.system, task.id),
+    taskMedia: (task) => getTaskMedia(taskContext(), task.system, task.id, task.subKey),
+    operateTask: operate,
+    autoShutdown,
+    anyBusy,
+    localCodex,
+    pythonEnv,
+    pythonReports,
+    antigravity,
+    updater,
+    refreshPages,
+    installsUpdates: app.isPackaged && !smoke,
+    signOut: () => session.signOut(),
+    quit,
+  });
+  const page = await desktop.addView({
+    name: "hall",
+    source: {
+      folders: {
+        "/": path.join(appFolder, "shell/page"),
+        "/tutorial/": path.join(appFolder, "tutorial/page"),
+      },
+    },
+    bridge: {
+      name: "tovik",
+      refusal: "非法客户端调用",
+      answer: (request, [argument]) => answer(request, argument),
+    },
+  });
+  page.setBounds({ top: 0, right: 0, bottom: 0, left: 0 });
+  if (updater) updater.onState = (update) => tell("update", update);
+  await Promise.all([session.login.show(), page.load("hall.html")]);
+  page.setVisible(true);
+  hall = page;
+  if (!smoke) background("Tray icon", appTray.ensureAppTray());
+  await start.hotReady?.();
+  await session.connect();
+  if (smoke) return;
+  ends.push(
+    session.keepInSync(),
+    startTimers({
+      signedIn: () => state.owner !== undefined,
+      refreshTasks: () => tasks.refreshTaskTray(),
+      refreshPages,
+      updater,
+    }),
+  );
+}
+
+/** The client's data folder. An installed client whose folder can't be had uses one beside its profile. */
+async function dataFolder(paths: ClientPaths, app: App): Promise<string> {
+  try {
+    await mkdir(paths.data, { recursive: true });
+    return paths.data;
+  } catch (error) {
+    if (paths.isolated) throw error;
+    const fallback = path.join(app.paths.userData, "TovikWorkshopData");
+    await mkdir(fallback, { recursive: true });
+    return fallback;
+  }
+}

@@ -1,0 +1,203 @@
+"""Renders layered sound recipes and analyses sound files."""
+import json
+import os
+
+import numpy as np
+
+import measure
+from audiofile import Refused, read, write_ogg, write_wav
+from command import one, read_input, run, seed_of
+from dsp import amplitude, balance, compress, drive, equalise, fade, limit, number, resample, samples, stretch
+from rooms import ROOMS, reverberate
+from voices import VOICES
+
+LONGEST = 36  # seconds
+
+
+class Library:
+    """Sample folders, each with an index; the first that knows an id gives the file."""
+
+    def __init__(self, folders):
+        self.folders = folders
+        self.entries = None
+        self.sounds = {}
+
+    def find(self, wanted):
+        if self.entries is None:
+            self.entries = {}
+            for folder in self.folders:
+                try:
+                    with open(os.path.join(folder, "index.json"), encoding="utf-8-sig") as file:
+                        listed = json.load(file).get("samples", [])
+                except (OSError, ValueError, AttributeError):
+                    continue  # a library that is not there leaves its layers silent, which the caller hears
+                for entry in listed if isinstance(listed, list) else []:
+                    if isinstance(entry, dict) and isinstance(entry.get("path"), str):
+                        self.entries.setdefault(str(entry.get("id")), (folder, entry["path"]))
+        return self.entries.get(wanted)
+
+    def sound(self, wanted):
+        if wanted not in self.sounds:
+            place = self.find(wanted)
+            if place is None:
+                raise Refused("找不到素材：" + wanted)
+            folder = os.path.realpath(place[0])
+            path = os.path.realpath(os.path.join(folder, place[1]))
+            if os.path.commonpath([folder, path]) != folder or not os.path.isfile(path):
+                raise Refused("素材文件缺失：" + wanted)
+            self.sounds[wanted] = read(path)
+        return self.sounds[wanted]
+
+
+def parameters(layer, chance, spread):
+    """Reads a voice's parameters within their ranges; a seed moves each a little."""
+    given = layer.get("params") if isinstance(layer.get("params"), dict) else {}
+
+    def get(name, default, low=None, high=None):
+        if low is None:
+            value = given.get(name, default)
+            return value if isinstance(value, str) else default
+        value = number(given, name, default, low, high)
+        return min(high, max(low, value * 2 ** (chance.normal() * spread)))
+
+    return get
+
+
+def play_voice(layer, seed, index):
+    chance = np.random.default_rng([seed, index, 17])
+    voice = VOICES.get(str(layer.get("synthType")), VOICES["whoosh"])
+    n = samples(number(layer, "durationMs", 550, 50, 15000) / 1000)
+    return voice(np.random.default_rng([seed, index]), n, parameters(layer, chance, 0.11 if seed else 0))
+
+
+def play_sample(layer, seed, index, library):
+    chance = np.random.default_rng([seed, index, 17])
+    x = library.sound(str(layer.get("sampleId")))
+    first = samples(number(layer, "trimStartMs", 0, 0, 1e7) / 1000)
+    last = x.shape[-1] - samples(number(layer, "trimEndMs", 0, 0, 1e7) / 1000)
+    x = x[:, min(first, x.shape[-1] - 1) : max(last, min(first, x.shape[-1] - 1) + 1)]
+    speed = number(layer, "speed", 1, 0.25, 4)
+    pitch = number(layer, "pitchSemitones", 0, -24, 24) + (chance.normal() * 0.7 if seed else 0)
+    x = x[:, : samples(LONGEST * speed)]
+    x = resample(x, speed * 2 ** (pitch / 12))
+    if pitch:
+        x = stretch(x, 2 ** (pitch / 12))
+    length = number(layer, "durationMs", 0, 0, 15000)
+    return x[:, : samples(length / 1000)].copy() if length > 20 else x.copy()
+
+
+def echoes(x, seconds, feedback, mix):
+    """Repeats that change sides and grow darker."""
+    step = samples(seconds)
+    count = int(min(24, np.ceil(np.log(0.004) / np.log(max(feedback, 0.01))))) if feedback > 0.01 else 1
+    out = np.pad(x, ((0, 0), (0, step * count)))
+    repeat = x * mix
+    for turn in range(1, count + 1):
+        repeat = equalise(repeat[::-1], ("lowpass", 7500), ("highpass", 140))
+        out[:, step * turn : step * turn + x.shape[-1]] += repeat
+        repeat = repeat * feedback
+    return out
+
+
+def play_layer(layer, seed, index, library):
+    sample = layer.get("kind") == "sample"
+    x = play_sample(layer, seed, index, library) if sample else play_voice(layer, seed, index)
+    if layer.get("reverse") is True:
+        x = x[:, ::-1].copy()
+    fx = layer.get("fx") if isinstance(layer.get("fx"), dict) else {}
+    high, low = number(fx, "highpassHz", 0, 0, 12000), number(fx, "lowpassHz", 0, 0, 20000)
+    bands = [("highpass", high)] * 2 * (high > 0) + [("lowpass", max(60, low))] * 2 * (low > 0)
+    x = drive(equalise(x, *bands), number(fx, "drive", 0, 0, 1))
+    fade(x, number(layer, "fadeInMs", 4, 0, 3000) / 1000, number(layer, "fadeOutMs", 24, 0, 5000) / 1000)
+    gain = number(layer, "gainDb", 0, -36, 12) + (np.random.default_rng([seed, index, 5]).normal() if seed else 0)
+    x = balance(x * amplitude(gain), number(layer, "pan", 0, -1, 1))
+    mix = number(fx, "delayMix", 0, 0, 0.9)
+    if mix > 0:
+        x = echoes(x, number(fx, "delayMs", 140, 15, 900) / 1000, number(fx, "delayFeedback", 0.3, 0, 0.78), mix)
+    return x, number(fx, "reverbSend", 0.25, 0, 1)
+
+
+def mix(recipe, seed, library):
+    layers = [layer for layer in (recipe.get("layers") or [])[:16] if isinstance(layer, dict)]
+    solo = any(layer.get("solo") is True for layer in layers)
+    parts = []
+    for index, layer in enumerate(layers):
+        if layer.get("muted") is True or (solo and layer.get("solo") is not True):
+            continue
+        x, send = play_layer(layer, seed, index, library)
+        parts.append((samples(number(layer, "startMs", 0, 0, 14000) / 1000), x, send))
+    n = min(samples(LONGEST), max((start + x.shape[-1] for start, x, _ in parts), default=samples(0.2)))
+    dry, send = np.zeros((2, n)), np.zeros((2, n))
+    for start, x, level in parts:
+        x = x[:, : n - start]
+        dry[:, start : start + x.shape[-1]] += x
+        send[:, start : start + x.shape[-1]] += x * level
+    return dry, send
+
+
+def finish(dry, send, master):
+    """The master section: room, warmth, compression and the wanted peak."""
+    kind, wet = master.get("roomType"), number(master, "reverbWet", 0.04, 0, 1)
+    out = dry
+    if kind in ROOMS and wet > 0 and send.any():
+        tail = reverberate(send, kind, number(master, "reverbDecay", 0.32, 0.12, 2.2))[:, : samples(LONGEST)]
+        out = tail * wet * 2.2
+        out[:, : dry.shape[-1]] += dry * (1 - 0.35 * wet)
+    peak = float(np.max(np.abs(out)))
+    if peak < 1e-7:
+        return np.zeros_like(out)
+    out = out / peak
+    warmth = number(master, "warmth", 0.12, 0, 1)
+    if warmth > 0:
+        out = drive(equalise(out, ("lowshelf", 220, 3 * warmth), ("highshelf", 7000, -4 * warmth)), warmth * 0.4)
+    squeeze = number(master, "compression", 0.28, 0, 1)
+    if squeeze > 0:
+        out = compress(out, -6 - 16 * squeeze, 1 + 4 * squeeze, 4 + 10 * (1 - squeeze), 90)
+        out = limit(out, float(np.max(np.abs(out))) * amplitude(-5 * squeeze))
+    level = np.max(np.abs(out), axis=0)
+    heard = np.flatnonzero(level > level.max() * 0.0004)
+    out = out[:, : min(out.shape[-1], int(heard[-1]) + samples(0.02))]
+    fade(out, 0, 0.015)
+    return out * (amplitude(number(master, "targetPeakDb", -1.0, -12, -0.4)) / float(np.max(np.abs(out))))
+
+
+def render(recipe, seed, library):
+    if not isinstance(recipe, dict):
+        raise Refused("配方格式无效")
+    master = recipe.get("master") if isinstance(recipe.get("master"), dict) else {}
+    return finish(*mix(recipe, seed, library), master)
+
+
+def render_one(given):
+    source = one(given, "recipe")
+    if source == "-":
+        recipe = read_input()
+    else:
+        with open(source, encoding="utf-8-sig") as file:
+            recipe = json.load(file)
+    sound = render(recipe, seed_of(given.get("seed", ["0"])[-1]), Library(given.get("library", [])))
+    write_wav(one(given, "out"), sound)
+    if given.get("ogg", [""])[-1]:
+        write_ogg(given["ogg"][-1], sound)
+    return {"analysis": measure.sound(sound)}
+
+
+def render_batch(given):
+    entries = read_input()
+    if not isinstance(entries, list):
+        raise Refused("批量渲染需要一个列表")
+    library = Library(given.get("library", []))
+    items = []
+    for entry in entries:
+        sound = render(entry.get("recipe"), seed_of(entry.get("seed")), library)
+        write_wav(entry["out"], sound)
+        items.append({"id": entry["recipe"].get("id"), "analysis": measure.sound(sound)})
+    return {"items": items}
+
+
+def analyse(given):
+    return {"analysis": measure.sound(read(one(given, "file")))}
+
+
+if __name__ == "__main__":
+    run({"render": render_one, "render-batch": render_batch, "analyze": analyse})

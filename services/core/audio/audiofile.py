@@ -1,0 +1,124 @@
+"""Reads and writes sound files: WAV by itself, the packed formats through FFmpeg where it is installed."""
+import os
+import shutil
+import struct
+import subprocess
+
+import numpy as np
+
+from dsp import RATE, resample
+
+LONGEST = 10 * 60 * RATE
+
+
+class Refused(Exception):
+    """A failure whose text is for the user."""
+
+
+def tool(name):
+    return os.environ.get("TOVIK_" + name.upper()) or shutil.which(name)
+
+
+def read(path):
+    """A file as stereo at 48 kHz."""
+    try:
+        with open(path, "rb") as file:
+            data = file.read()
+    except OSError as error:
+        raise Refused("音频文件无法读取：" + (error.strerror or str(error))) from error
+    rate, sound = read_wav(data) if data[:4] == b"RIFF" and data[8:12] == b"WAVE" else decode(path, data[:16])
+    if sound.shape[-1] == 0:
+        raise Refused("音频文件没有内容")
+    if sound.shape[-1] > LONGEST * rate / RATE:
+        raise Refused("音频太长：最多支持 10 分钟")
+    if sound.shape[0] == 1:
+        sound = np.repeat(sound, 2, axis=0)
+    if rate != RATE:
+        sound = resample(sound[:2], rate / RATE)
+    return np.nan_to_num(np.asarray(sound[:2], dtype=np.float64), posinf=0.0, neginf=0.0)
+
+
+def read_wav(data):
+    at, form, body = 12, None, None
+    while at + 8 <= len(data):
+        name, size = data[at : at + 4], struct.unpack_from("<I", data, at + 4)[0]
+        if name == b"fmt " and size >= 16:
+            form = struct.unpack_from("<HHIIHH", data, at + 8)
+            if form[0] == 0xFFFE and size >= 26:  # the real kind stands at the head of the sub-format
+                form = (struct.unpack_from("<H", data, at + 32)[0], *form[1:])
+        elif name == b"data":
+            body = data[at + 8 : at + 8 + size]
+            break
+        at += 8 + size + (size & 1)
+    if form is None or body is None or not 1 <= form[1] <= 32 or not 1000 <= form[2] <= 768000:
+        raise Refused("WAV 文件已损坏")
+    kind, channels, rate, _, _, bits = form
+    body = body[: len(body) // (channels * max(1, bits // 8)) * (channels * max(1, bits // 8))]
+    if kind == 1 and bits == 8:
+        sound = (np.frombuffer(body, np.uint8).astype(np.float64) - 128) / 128
+    elif kind == 1 and bits == 16:
+        sound = np.frombuffer(body, "<i2") / 32768
+    elif kind == 1 and bits == 24:
+        parts = np.frombuffer(body, np.uint8).reshape(-1, 3).astype(np.int32)
+        sound = ((parts[:, 0] << 8 | parts[:, 1] << 16 | parts[:, 2] << 24) >> 8) / 8388608
+    elif kind == 1 and bits == 32:
+        sound = np.frombuffer(body, "<i4") / 2147483648
+    elif kind == 3 and bits in (32, 64):
+        sound = np.frombuffer(body, "<f4" if bits == 32 else "<f8")
+    else:
+        raise Refused("不支持这种 WAV 编码")
+    return rate, sound.reshape(-1, channels).T
+
+
+def decode(path, head):
+    """The format comes from the file's first bytes and is named to FFmpeg, which would otherwise also open
+    playlists and fetch what they list."""
+    if head[:4] == b"fLaC":
+        form = "flac"
+    elif head[:4] == b"OggS":
+        form = "ogg"
+    elif head[4:8] == b"ftyp":
+        form = "mov"
+    elif head[:3] == b"ID3" or (len(head) > 1 and head[0] == 0xFF and head[1] & 0xE0 == 0xE0):
+        form = "aac" if head[0] == 0xFF and head[1] & 0x06 == 0 else "mp3"
+    else:
+        raise Refused("音频文件无法解码：不是 WAV、FLAC、OGG、MP3 或 M4A")
+    program = tool("ffmpeg")
+    if program is None:
+        raise Refused("这台电脑没有安装 FFmpeg，只能读取 WAV 文件")
+    command = [program, "-nostdin", "-v", "error", "-protocol_whitelist", "file,pipe", "-f", form]
+    command += ["-i", "file:" + os.path.abspath(path), "-vn", "-t", str(LONGEST // RATE + 1)]
+    command += ["-f", "f32le", "-ac", "2", "-ar", str(RATE), "pipe:1"]
+    done = subprocess.run(command, stdin=subprocess.DEVNULL, capture_output=True, check=False)
+    if done.returncode != 0 or len(done.stdout) < 8:
+        raise Refused("音频文件无法解码，可能已损坏")
+    return RATE, np.frombuffer(done.stdout[: len(done.stdout) // 8 * 8], "<f4").reshape(-1, 2).T
+
+
+def write_wav(path, sound, loop=False):
+    """16 bits with dither. A loop carries its points, so that engines repeat it by themselves."""
+    noise = np.random.default_rng(48).random((2, *sound.shape))
+    steps = np.rint(sound * 32767 + noise[0] - noise[1])
+    steps[sound == 0] = 0  # silence stays silent
+    body = np.clip(steps, -32768, 32767).astype("<i2").T.tobytes()
+    chunks = [(b"fmt ", struct.pack("<HHIIHH", 1, 2, RATE, RATE * 4, 4, 16)), (b"data", body)]
+    if loop:
+        last = sound.shape[-1] - 1
+        head = (0, 0, round(1e9 / RATE), 60, 0, 0, 0, 1, 0)
+        chunks.append((b"smpl", struct.pack("<9I6I", *head, 0, 0, 0, last, 0, 0)))
+    with open(path, "wb") as file:
+        file.write(b"RIFF" + struct.pack("<I", 4 + sum(8 + len(data) for _, data in chunks)) + b"WAVE")
+        for name, data in chunks:
+            file.write(name + struct.pack("<I", len(data)) + data)
+
+
+def write_ogg(path, sound):
+    program = tool("ffmpeg")
+    if program is None:
+        raise Refused("这台电脑没有安装 FFmpeg，不能生成 OGG 文件")
+    command = [program, "-nostdin", "-v", "error", "-y", "-f", "f32le", "-ar", str(RATE), "-ac", "2", "-i", "pipe:0"]
+    command += ["-c:a", "libvorbis", "-q:a", "6", "-fflags", "+bitexact", "-flags:a", "+bitexact"]
+    command += ["-f", "ogg", "file:" + os.path.abspath(path)]
+    done = subprocess.run(command, input=sound.T.astype("<f4").tobytes(), capture_output=True, check=False)
+    if done.returncode != 0:
+        raise Refused("OGG 编码失败")

@@ -1,0 +1,252 @@
+"""What a sound measures: level, loudness, colour, tempo, key and chords."""
+import numpy as np
+
+from dsp import RATE, decibels, fast_length
+
+
+def waveform(x, points=144):
+    """Peaks for drawing, from 0 to 1."""
+    level = np.max(np.abs(x), axis=0)
+    edges = np.linspace(0, len(level), points + 1).astype(int)
+    peaks = [float(level[a:b].max()) if b > a else float(level[min(a, len(level) - 1)]) for a, b in zip(edges, edges[1:])]
+    return [round(min(1.0, peak), 3) for peak in peaks]
+
+
+def spectrum(x):
+    """Average power over frequency."""
+    window = 4096
+    mono = x.mean(axis=0) + 0.0
+    padded = np.pad(mono, (0, max(0, window - len(mono)) + window // 2))
+    hop = max(window // 2, len(padded) // 1500)
+    frames = np.lib.stride_tricks.sliding_window_view(padded, window)[::hop]
+    power = (np.abs(np.fft.rfft(frames * np.hanning(window), axis=1)) ** 2).sum(axis=0)
+    return np.fft.rfftfreq(window, 1 / RATE), power
+
+
+def share(hz, power, low, high):
+    total = float(power.sum())
+    return round(100 * float(power[(hz >= low) & (hz < high)].sum()) / total, 1) if total > 0 else 0.0
+
+
+def centroid(hz, power):
+    total = float(power.sum())
+    return round(float((hz * power).sum()) / total) if total > 0 else 0
+
+
+def levels(x):
+    peak, rms = float(np.max(np.abs(x))), float(np.sqrt(np.mean(x * x)))
+    return {
+        "durationSec": round(x.shape[-1] / RATE, 3),
+        "peakDb": round(decibels(peak), 2),
+        "rmsDb": round(decibels(rms), 2),
+    }
+
+
+def sound(x):
+    """The analysis of a sound effect."""
+    hz, power = spectrum(x)
+    return {
+        **levels(x),
+        "brightnessHz": centroid(hz, power),
+        "bandEnergy": {
+            "lowPct": share(hz, power, 0, 250),
+            "midPct": share(hz, power, 250, 4000),
+            "highPct": share(hz, power, 4000, RATE),
+        },
+        "waveform": waveform(x),
+    }
+
+
+def loudness(x):
+    """Integrated loudness in LUFS after ITU-R BS.1770: weighted, in blocks of 0.4 s, gated twice."""
+    n = x.shape[-1]
+    size = fast_length(n + RATE // 4)
+    z1 = np.exp(-2j * np.pi * np.arange(size // 2 + 1) / size)
+    head = (1.53512485958697 - 2.69169618940638 * z1 + 1.19839281085285 * z1**2) / (
+        1 - 1.69065929318241 * z1 + 0.73248077421585 * z1**2
+    )
+    low = (1 - 2 * z1 + z1**2) / (1 - 1.99004745483398 * z1 + 0.99007225036621 * z1**2)
+    weighted = np.fft.irfft(np.fft.rfft(x, size) * head * low, size)[:, :n]
+    total = np.concatenate([[0.0], np.cumsum((weighted**2).sum(axis=0))])
+    block, step = int(0.4 * RATE), int(0.1 * RATE)
+    if n < block:
+        power = np.array([total[-1] / n])
+    else:
+        starts = np.arange(0, n - block + 1, step)
+        power = (total[starts + block] - total[starts]) / block
+    scale = -0.691 + 10 * np.log10(power + 1e-12)
+    heard = power[scale > -70]
+    if len(heard) == 0:
+        return -70.0
+    gate = -0.691 + 10 * np.log10(heard.mean()) - 10
+    heard = heard[-0.691 + 10 * np.log10(heard) > gate]
+    return round(float(-0.691 + 10 * np.log10(heard.mean())), 2)
+
+
+NAMES = ["C", "C#", "D", "Eb", "E", "F", "F#", "G", "Ab", "A", "Bb", "B"]
+MAJOR = np.array([6.35, 2.23, 3.48, 2.33, 4.38, 4.09, 2.52, 5.19, 2.39, 3.66, 2.29, 2.88])
+MINOR = np.array([6.33, 2.68, 3.52, 5.38, 2.60, 3.53, 2.54, 4.75, 3.98, 2.69, 3.34, 3.17])
+
+
+def chroma(mono):
+    """How strong each of the twelve pitch classes is, over time (about six columns a second)."""
+    window, hop = 16384, 8192
+    padded = np.pad(mono, (0, max(0, window - len(mono)) + window // 2))
+    frames = np.lib.stride_tricks.sliding_window_view(padded, window)[::hop]
+    hz = np.fft.rfftfreq(window, 1 / RATE)
+    used = (hz > 60) & (hz < 2200)
+    note = 69 + 12 * np.log2(hz[used] / 440)
+    nearest = np.rint(note)
+    weight = np.exp(-0.5 * ((note - nearest) / 0.22) ** 2) / np.sqrt(hz[used])
+    fold = np.zeros((used.sum(), 12))
+    fold[np.arange(used.sum()), nearest.astype(int) % 12] = weight
+    shape = np.hanning(window)
+    out = np.empty((len(frames), 12))
+    for start in range(0, len(frames), 64):  # a few at a time: long pieces have many
+        part = np.abs(np.fft.rfft(frames[start : start + 64] * shape, axis=1))[:, used]
+        out[start : start + 64] = np.sqrt(part) @ fold
+    return out
+
+
+def key_of(classes):
+    total = classes.sum(axis=0)
+    if total.sum() <= 1e-6:
+        return "C大调"
+    best = max(
+        (float(np.corrcoef(np.roll(profile, tonic), total)[0, 1]), tonic, mode)
+        for profile, mode in ((MAJOR, "大调"), (MINOR, "小调"))
+        for tonic in range(12)
+    )
+    return NAMES[best[1]] + best[2]
+
+
+def chords_of(classes, beats_sec, seconds):
+    """The chord of each pair of bars, at most eight, without repeats in a row."""
+    out = []
+    span = max(1.0, beats_sec * 4)
+    for start in np.arange(0, max(span, seconds - span / 2), span)[:16]:
+        first = int(start * RATE / 8192)
+        part = classes[first : max(first + 1, int((start + span) * RATE / 8192))].sum(axis=0)
+        if part.sum() <= 1e-6:
+            continue
+        part = part / part.max()
+        best = max(
+            (part[root] * 1.15 + part[(root + third) % 12] + part[(root + 7) % 12] - 0.35 * part.sum(), root, minor)
+            for root in range(12)
+            for third, minor in ((4, ""), (3, "m"))
+        )
+        name = NAMES[best[1]] + best[2]
+        if not out or out[-1] != name:
+            out.append(name)
+    return out[:8]
+
+
+def tempo(mono):
+    """Beats a minute from how the onsets repeat."""
+    window, hop = 1024, 512
+    if len(mono) < RATE:
+        return 0
+    frames = np.lib.stride_tricks.sliding_window_view(mono[: RATE * 120], window)[::hop]
+    shape = np.hanning(window)
+    level = np.concatenate(
+        [np.log1p(60 * np.abs(np.fft.rfft(frames[at : at + 512] * shape, axis=1))[:, :340]) for at in range(0, len(frames), 512)]
+    )
+    onset = np.maximum(0, np.diff(level, axis=0)).sum(axis=1)
+    onset = onset - np.convolve(onset, np.ones(43) / 43, "same")
+    size = fast_length(2 * len(onset))
+    again = np.fft.irfft(np.abs(np.fft.rfft(onset, size)) ** 2)[: len(onset)]
+    if again[0] <= 0:
+        return 0
+    pace = RATE / hop * 60
+    best, found = 0.0, 0
+    for bpm in np.arange(56, 190, 0.25):
+        lag = pace / bpm
+        score = sum(
+            float(np.interp(lag * times, np.arange(len(again)), again)) * weight
+            for times, weight in ((1, 1.0), (2, 0.8), (4, 0.7), (8, 0.4))
+            if lag * times < len(again) - 1
+        )
+        score *= np.exp(-0.5 * (np.log2(bpm / 112) / 0.75) ** 2)
+        if score > best:
+            best, found = score, bpm
+    return int(round(found))
+
+
+def music(x, bpm=None):
+    """The analysis of a piece, with what mastering should do about it."""
+    hz, power = spectrum(x)
+    mono = x.mean(axis=0)
+    pace = bpm or tempo(mono)
+    classes = chroma(mono)
+    seconds = x.shape[-1] / RATE
+    size = levels(x)
+    loud = loudness(x)
+    crest = round(size["peakDb"] - size["rmsDb"], 1)
+    clipped = int(np.count_nonzero(np.abs(x) >= 0.9995))
+    middle, side = x.mean(axis=0), (x[0] - x[1]) / 2
+    width = round(float(np.sqrt(np.mean(side**2)) / max(1e-9, np.sqrt(np.mean(middle**2)))), 2)
+    bands = {
+        "sub": share(hz, power, 0, 60),
+        "low": share(hz, power, 60, 250),
+        "mid": share(hz, power, 250, 2500),
+        "high": share(hz, power, 2500, 8000),
+        "air": share(hz, power, 8000, RATE),
+    }
+    tilt = tonal_balance(hz, power)
+    return {
+        **size,
+        "brightnessHz": centroid(hz, power),
+        "waveform": waveform(x, 240),
+        "bpm": pace,
+        "key": key_of(classes),
+        "chords": chords_of(classes, 60 / (pace or 108), seconds),
+        "bands": bands,
+        "lufsEst": loud,
+        "crestFactorDb": crest,
+        "clippingSamples": clipped,
+        "stereoWidthRatio": width,
+        "dynamicStatus": "动态偏大，可适度压缩" if crest > 18 else "动态偏小，已被明显压缩" if crest < 8 else "动态自然",
+        "spectralStatus": balance_text(tilt),
+        "peakStatus": "已削波" if clipped > 3 else "贴近满刻度" if size["peakDb"] > -0.3 else "安全",
+        "recommendedMaster": recommend(tilt, loud, crest, width),
+    }
+
+
+def tonal_balance(hz, power):
+    """How far bass, middle and treble lie from music that sounds even, which falls by about 4.5 dB an octave."""
+    even = 1 / np.maximum(hz, 30) ** 1.5
+    parts = []
+    for low, high in ((60, 300), (300, 3000), (3000, 12000)):
+        used = (hz >= low) & (hz < high)
+        parts.append(10 * np.log10(float(power[used].sum()) + 1e-12) - 10 * np.log10(float(even[used].sum())))
+    middle = float(np.mean(parts))
+    return [part - middle for part in parts]
+
+
+def balance_text(tilt):
+    low, _, high = tilt
+    if low > 4:
+        return "低频偏重"
+    if low < -5:
+        return "低频偏轻"
+    if high > 4:
+        return "高频偏亮"
+    return "高频偏暗" if high < -5 else "均衡"
+
+
+def recommend(tilt, loud, crest, width):
+    def nudge(value, most):
+        return round(float(np.clip(-value * 0.35, -most, most)) * 2) / 2
+
+    ratio = 3.0 if crest > 18 else 1.5 if crest < 9 else 2.2
+    return {
+        "lowShelfDb": nudge(tilt[0], 3),
+        "midPeakDb": nudge(tilt[1], 2),
+        "highShelfDb": nudge(tilt[2], 3),
+        "thresholdDb": int(np.clip(round(loud - 2), -30, -8)),
+        "ratio": ratio,
+        "attackMs": 25,
+        "releaseMs": 160,
+        "monoBass": True,
+        "stereoWidth": round(float(np.clip(1 + (0.32 - width) * 0.6, 0.85, 1.25)) * 20) / 20,
+    }

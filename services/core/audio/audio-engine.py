@@ -2,14 +2,15 @@
 import json
 import os
 
+from command import one, read_input, run, seed_of  # before NumPy: it says how that starts
+
 import numpy as np
 
 import measure
 from audiofile import Refused, read, write_ogg, write_wav
-from command import one, read_input, run, seed_of
 from dsp import amplitude, balance, compress, drive, equalise, fade, limit, number, resample, samples, stretch
+from foley import ALL_VOICES
 from rooms import ROOMS, reverberate
-from voices import VOICES
 
 LONGEST = 36  # seconds
 
@@ -65,7 +66,7 @@ def parameters(layer, chance, spread):
 
 def play_voice(layer, seed, index):
     chance = np.random.default_rng([seed, index, 17])
-    voice = VOICES.get(str(layer.get("synthType")), VOICES["whoosh"])
+    voice = ALL_VOICES.get(str(layer.get("synthType")), ALL_VOICES["whoosh"])
     n = samples(number(layer, "durationMs", 550, 50, 15000) / 1000)
     return voice(np.random.default_rng([seed, index]), n, parameters(layer, chance, 0.11 if seed else 0))
 
@@ -155,7 +156,7 @@ def finish(dry, send, master):
         out = compress(out, -6 - 16 * squeeze, 1 + 4 * squeeze, 4 + 10 * (1 - squeeze), 90)
         out = limit(out, float(np.max(np.abs(out))) * amplitude(-5 * squeeze))
     level = np.max(np.abs(out), axis=0)
-    heard = np.flatnonzero(level > level.max() * 0.0004)
+    heard = np.flatnonzero(level > level.max() * 0.001)
     out = out[:, : min(out.shape[-1], int(heard[-1]) + samples(0.02))]
     fade(out, 0, 0.015)
     return out * (amplitude(number(master, "targetPeakDb", -1.0, -12, -0.4)) / float(np.max(np.abs(out))))
@@ -168,6 +169,10 @@ def render(recipe, seed, library):
     return finish(*mix(recipe, seed, library), master)
 
 
+def libraries(given):
+    return given.get("library") or [os.environ.get("TOVIK_AUDIO_LIBRARY_ROOT", "")]
+
+
 def render_one(given):
     source = one(given, "recipe")
     if source == "-":
@@ -175,7 +180,7 @@ def render_one(given):
     else:
         with open(source, encoding="utf-8-sig") as file:
             recipe = json.load(file)
-    sound = render(recipe, seed_of(given.get("seed", ["0"])[-1]), Library(given.get("library", [])))
+    sound = render(recipe, seed_of(given.get("seed", ["0"])[-1]), Library(libraries(given)))
     write_wav(one(given, "out"), sound)
     if given.get("ogg", [""])[-1]:
         write_ogg(given["ogg"][-1], sound)
@@ -186,7 +191,7 @@ def render_batch(given):
     entries = read_input()
     if not isinstance(entries, list):
         raise Refused("批量渲染需要一个列表")
-    library = Library(given.get("library", []))
+    library = Library(libraries(given))
     items = []
     for entry in entries:
         sound = render(entry.get("recipe"), seed_of(entry.get("seed")), library)

@@ -70,6 +70,20 @@ def read_wav(data):
     return rate, sound.reshape(-1, channels).T
 
 
+def loops(path):
+    """Whether the file is a WAV that repeats from its end to its start."""
+    with open(path, "rb") as file:
+        if file.read(12)[8:] != b"WAVE":
+            return False
+        while len(head := file.read(8)) == 8:
+            size = struct.unpack("<I", head[4:])[0]
+            if head[:4] == b"smpl":
+                sampler = file.read(60)
+                return len(sampler) == 60 and struct.unpack_from("<I", sampler, 28)[0] == 1 and struct.unpack_from("<I", sampler, 44)[0] == 0
+            file.seek(size + (size & 1), 1)
+    return False
+
+
 def decode(path, head):
     """The format comes from the file's first bytes and is named to FFmpeg, which would otherwise also open
     playlists and fetch what they list."""
@@ -99,7 +113,7 @@ def write_wav(path, sound, loop=False):
     """16 bits with dither. A loop carries its points, so that engines repeat it by themselves."""
     noise = np.random.default_rng(48).random((2, *sound.shape))
     steps = np.rint(sound * 32767 + noise[0] - noise[1])
-    steps[sound == 0] = 0  # silence stays silent
+    steps[np.abs(sound) < 1e-9] = 0  # silence stays silent
     body = np.clip(steps, -32768, 32767).astype("<i2").T.tobytes()
     chunks = [(b"fmt ", struct.pack("<HHIIHH", 1, 2, RATE, RATE * 4, 4, 16)), (b"data", body)]
     if loop:

@@ -3,7 +3,9 @@ import json
 import os
 import sys
 
-from audiofile import Refused
+os.environ.setdefault("OPENBLAS_NUM_THREADS", "1")  # starting threads takes longer than most sounds
+
+from audiofile import Refused  # noqa: E402
 
 
 def options(words):

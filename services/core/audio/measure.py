@@ -84,8 +84,9 @@ def loudness(x):
 
 
 NAMES = ["C", "C#", "D", "Eb", "E", "F", "F#", "G", "Ab", "A", "Bb", "B"]
-MAJOR = np.array([6.35, 2.23, 3.48, 2.33, 4.38, 4.09, 2.52, 5.19, 2.39, 3.66, 2.29, 2.88])
-MINOR = np.array([6.33, 2.68, 3.52, 5.38, 2.60, 3.53, 2.54, 4.75, 3.98, 2.69, 3.34, 3.17])
+# How often each step of a scale sounds in tonal music (Albrecht and Shanahan, 2013).
+MAJOR = np.array([0.238, 0.006, 0.111, 0.006, 0.137, 0.094, 0.016, 0.214, 0.009, 0.080, 0.008, 0.081])
+MINOR = np.array([0.220, 0.006, 0.104, 0.123, 0.019, 0.103, 0.012, 0.214, 0.062, 0.022, 0.061, 0.052])
 
 
 def chroma(mono):
@@ -108,22 +109,23 @@ def chroma(mono):
     return out
 
 
-def key_of(classes):
+def key_of(classes, home):
+    """The key whose scale fits best; a piece that begins on a chord probably calls it home."""
     total = classes.sum(axis=0)
     if total.sum() <= 1e-6:
         return "C大调"
     best = max(
-        (float(np.corrcoef(np.roll(profile, tonic), total)[0, 1]), tonic, mode)
-        for profile, mode in ((MAJOR, "大调"), (MINOR, "小调"))
+        (float(np.corrcoef(np.roll(profile, tonic), total)[0, 1]) + 0.08 * (home == NAMES[tonic] + minor), tonic, mode)
+        for profile, mode, minor in ((MAJOR, "大调", ""), (MINOR, "小调", "m"))
         for tonic in range(12)
     )
     return NAMES[best[1]] + best[2]
 
 
-def chords_of(classes, beats_sec, seconds):
-    """The chord of each pair of bars, at most eight, without repeats in a row."""
+def chords_of(classes, beat, seconds):
+    """The chord of each bar, at most eight, without repeats in a row."""
     out = []
-    span = max(1.0, beats_sec * 4)
+    span = max(1.0, beat * 4)
     for start in np.arange(0, max(span, seconds - span / 2), span)[:16]:
         first = int(start * RATE / 8192)
         part = classes[first : max(first + 1, int((start + span) * RATE / 8192))].sum(axis=0)
@@ -131,7 +133,7 @@ def chords_of(classes, beats_sec, seconds):
             continue
         part = part / part.max()
         best = max(
-            (part[root] * 1.15 + part[(root + third) % 12] + part[(root + 7) % 12] - 0.35 * part.sum(), root, minor)
+            (part[root] * 1.15 + part[(root + third) % 12] + part[(root + 7) % 12], root, minor)
             for root in range(12)
             for third, minor in ((4, ""), (3, "m"))
         )
@@ -178,7 +180,7 @@ def music(x, bpm=None):
     mono = x.mean(axis=0)
     pace = bpm or tempo(mono)
     classes = chroma(mono)
-    seconds = x.shape[-1] / RATE
+    chords = chords_of(classes, 60 / (pace or 108), x.shape[-1] / RATE)
     size = levels(x)
     loud = loudness(x)
     crest = round(size["peakDb"] - size["rmsDb"], 1)
@@ -198,8 +200,8 @@ def music(x, bpm=None):
         "brightnessHz": centroid(hz, power),
         "waveform": waveform(x, 240),
         "bpm": pace,
-        "key": key_of(classes),
-        "chords": chords_of(classes, 60 / (pace or 108), seconds),
+        "key": key_of(classes, chords[0] if chords else ""),
+        "chords": chords,
         "bands": bands,
         "lufsEst": loud,
         "crestFactorDb": crest,

@@ -306,23 +306,27 @@ def water_splash(rng, n, get):
     return settle(settle(out, 0.9) + settle(rain, 0.5 * force) + plop * 0.42 * force)
 
 
-def bow_string(rng, n, get):
-    pitch, damping = get("pitchHz", 261.6, 30, 3000), get("damping", 0.995, 0.9, 0.9999)
-    force = get("intensity", 1, 0.2, 2)
+def pluck(rng, n, pitch, damping, bright=5200, touch=0.19):
+    """A string as a loop of one period that loses a little each time round."""
     period = max(4, int(RATE / pitch - 0.5))
     rate = (period + 0.5) / (RATE / pitch)  # the loop holds whole samples; playing it faster or slower tunes it
     size = int(n * rate) + 64
-    pluck = equalise(rng.standard_normal(period * 2), ("lowpass", min(16000, 2600 + 2600 * force)))[:period]
-    pluck -= np.roll(pluck, int(period * 0.19))  # where the finger sits, that partial is silent
+    shape = equalise(rng.standard_normal(period * 2), ("lowpass", bright))[:period]
+    shape -= np.roll(shape, int(period * touch))  # where the finger sits, that partial is silent
     string = np.zeros(size + 2 * period)
-    string[:period] = pluck
-    loss = damping ** (pitch / 261.6) ** -0.35
+    string[:period] = shape - shape.mean()
     for start in range(period, size, period):
         last = string[start - period : start]
         before = np.concatenate([[string[start - period - 1] if start > period else 0.0], last[:-1]])
-        string[start : start + period] = loss * (0.5 * last + 0.5 * before)
+        string[start : start + period] = damping * (0.5 * last + 0.5 * before)
     string = resample(string[:size], rate)
-    string = np.pad(string, (0, max(0, n - len(string))))[:n]
+    return np.pad(string, (0, max(0, n - len(string))))[:n]
+
+
+def bow_string(rng, n, get):
+    pitch, damping = get("pitchHz", 261.6, 30, 3000), get("damping", 0.995, 0.9, 0.9999)
+    force = get("intensity", 1, 0.2, 2)
+    string = pluck(rng, n, pitch, damping ** (pitch / 261.6) ** -0.35, min(16000, 2600 + 2600 * force))
     body = equalise(string, ("peak", 118, 5, 1.6), ("peak", 236, 4, 2), ("peak", 430, 3, 2.4), ("highpass", 60))
     finger = burst(rng, n, 700, 5000, 0.006)
     out = np.stack([body, equalise(body, ("peak", 900, 2.5, 1), ("peak", 2600, -2.5, 1))])

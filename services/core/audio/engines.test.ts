@@ -1,0 +1,258 @@
+import { spawnSync } from "node:child_process";
+import { createHash } from "node:crypto";
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { createRequire } from "node:module";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { afterAll, expect, test } from "vitest";
+import { python } from "../../../src/common/testing/python.ts";
+
+const folder = mkdtempSync(path.join(tmpdir(), "engines-"));
+afterAll(() => rmSync(folder, { recursive: true, force: true }));
+const at = (name: string) => path.join(folder, name);
+
+interface Run {
+  readonly code: number | null;
+  readonly error: string;
+  readonly answer: any;
+}
+
+function run(engine: string, args: readonly string[], input?: unknown, env = process.env): Run {
+  const done = spawnSync(python, ["-X", "utf8", path.join(import.meta.dirname, engine), ...args], {
+    input: input === undefined ? "" : JSON.stringify(input),
+    encoding: "utf8",
+    maxBuffer: 1 << 28,
+    env,
+  });
+  const ok = done.status === 0;
+  return {
+    code: done.status,
+    error: ok ? "" : JSON.parse(done.stderr).error,
+    answer: ok ? JSON.parse(done.stdout) : undefined,
+  };
+}
+
+const digest = (file: string) => createHash("sha256").update(readFileSync(file)).digest("hex");
+const voice = (synthType: string, params: object, durationMs = 300) => ({
+  id: "x",
+  master: { roomType: "dry", targetPeakDb: -3 },
+  layers: [{ kind: "synth", synthType, durationMs, params }],
+});
+
+/** 16-bit samples of a WAV file that the engines wrote. */
+function wav(file: string) {
+  const data = readFileSync(file);
+  const chunks = new Map<string, Buffer>();
+  for (let offset = 12; offset + 8 <= data.length;) {
+    const size = data.readUInt32LE(offset + 4);
+    chunks.set(data.toString("latin1", offset, offset + 4), data.subarray(offset + 8, offset + 8 + size));
+    offset += 8 + size;
+  }
+  const body = chunks.get("data") ?? Buffer.alloc(0);
+  return { body, frames: body.length / 4, sampler: chunks.get("smpl") };
+}
+
+test("every control of every synthesiser is heard, and so is the seed, but the same order gives the same bytes", () => {
+  const controls: Record<string, object> = {
+    whoosh: {
+      startHz: 900,
+      peakHz: 1200,
+      endHz: 900,
+      peakPosition: 0.8,
+      resonance: 6,
+      bladeEdge: 1,
+      panSweep: -1,
+    },
+    modal_impact: { material: "crystal", pitchHz: 300, decay: 2, brightness: 0.2, strikeNoise: 1.5 },
+    sub_boom: { startHz: 90, endHz: 60, dropSec: 0.5, punch: 0.1 },
+    fire_burst: { intensity: 2, crackles: 0.1 },
+    magic_shimmer: { pitchHz: 900, density: 8 },
+    electric_arc: { intensity: 0.3, mode: "buildup" },
+    thunder_blast: { intensity: 0.4, punch: 0.2, crackle: 0.1 },
+    water_splash: { sprayHz: 1200 },
+    bow_string: { pitchHz: 110, damping: 0.95 },
+    wind_ambience: { centerHz: 1500, lfoHz: 6 },
+    ui_glass: { pitchHz: 500, intervalRatio: 2, secondTapSec: 0.12 },
+  };
+  const entries = Object.entries(controls).flatMap(([type, changes]) => [
+    { what: type, recipe: voice(type, {}), seed: 0 },
+    { what: `${type} again`, recipe: voice(type, {}), seed: 0, same: true },
+    { what: `${type} seed`, recipe: voice(type, {}), seed: 5 },
+    ...Object.entries(changes).map(([name, value]) => ({
+      what: `${type} ${name}`,
+      recipe: voice(type, { [name]: value }),
+      seed: 0,
+    })),
+  ]);
+  const { answer } = run(
+    "audio-engine.py",
+    ["render-batch"],
+    entries.map(({ recipe, seed }, index) => ({ recipe, seed, out: at(`${index}.wav`) })),
+  );
+  expect(answer.items).toHaveLength(entries.length);
+  for (const { analysis } of answer.items) {
+    expect(analysis.peakDb).toBeCloseTo(-3, 1);
+    expect(analysis.durationSec).toBeLessThan(0.4);
+  }
+  const heard = new Set<string>();
+  for (const [index, { what, ...entry }] of entries.entries()) {
+    const sound = digest(at(`${index}.wav`));
+    expect(heard.has(sound), what).toBe("same" in entry);
+    heard.add(sound);
+  }
+});
+
+test("layers are cut, tuned, turned round, muted and placed as the recipe says", () => {
+  const library = at("library");
+  mkdirSync(library);
+  const tone = Buffer.alloc(44 + 48000 * 2);
+  tone.write("RIFF", 0);
+  tone.writeUInt32LE(36 + 96000, 4);
+  tone.write("WAVEfmt ", 8);
+  tone.writeUInt32LE(16, 16);
+  tone.writeUInt16LE(1, 20);
+  tone.writeUInt16LE(1, 22);
+  tone.writeUInt32LE(48000, 24);
+  tone.writeUInt32LE(96000, 28);
+  tone.writeUInt16LE(2, 32);
+  tone.writeUInt16LE(16, 34);
+  tone.write("data", 36);
+  tone.writeUInt32LE(96000, 40);
+  for (let n = 0; n < 48000; n++)
+    tone.writeInt16LE(Math.round(9000 * Math.sin((2 * Math.PI * 440 * n) / 48000)), 44 + n * 2);
+  writeFileSync(path.join(library, "tone.wav"), tone);
+  writeFileSync(at("secret.wav"), tone);
+  const samples = [
+    { id: "tone", path: "tone.wav" },
+    { id: "outside", path: "../secret.wav" },
+  ];
+  writeFileSync(path.join(library, "index.json"), JSON.stringify({ samples }));
+  const play = (layer: object, extra: readonly object[] = []) =>
+    run("audio-engine.py", ["render", "--recipe", "-", "--out", at("one.wav"), "--library", library], {
+      master: { roomType: "dry", compression: 0, warmth: 0 },
+      layers: [{ kind: "sample", sampleId: "tone", fadeOutMs: 1, ...layer }, ...extra],
+    });
+  const table: readonly (readonly [object, number, number])[] = [
+    [{}, 1, 440],
+    [{ trimStartMs: 300, trimEndMs: 200 }, 0.5, 440],
+    [{ speed: 2 }, 0.5, 880],
+    [{ pitchSemitones: 12 }, 1, 880],
+    [{ pitchSemitones: -12 }, 1, 220],
+    [{ durationMs: 250 }, 0.25, 440],
+    [{ startMs: 500 }, 1.5, 440],
+  ];
+  for (const [layer, seconds, hz] of table) {
+    const { analysis } = play(layer).answer;
+    expect(analysis.durationSec, JSON.stringify(layer)).toBeCloseTo(seconds, 1);
+    expect(Math.abs(analysis.brightnessHz / hz - 1), JSON.stringify(layer)).toBeLessThan(0.06);
+  }
+  const loud = { kind: "synth", synthType: "sub_boom", durationMs: 900 };
+  expect(play({}, [{ ...loud, muted: true }]).answer.analysis.brightnessHz).toBeGreaterThan(400);
+  expect(play({ solo: true }, [loud]).answer.analysis.brightnessHz).toBeGreaterThan(400);
+  play({ pan: -1 });
+  const { body } = wav(at("one.wav"));
+  expect(Math.max(...Array.from({ length: 2000 }, (_, n) => Math.abs(body.readInt16LE(n * 4 + 2))))).toBe(0);
+  expect(play({ sampleId: "outside" }).error).toBe("素材文件缺失：outside");
+  expect(play({ sampleId: "unknown" }).error).toBe("找不到素材：unknown");
+});
+
+test("wild numbers are held to their range", () => {
+  const wild = voice("whoosh", { startHz: -5, peakHz: 1e12, resonance: "x", bladeEdge: null, panSweep: [1] });
+  const layers = [{ ...wild.layers[0], startMs: 1e9, gainDb: -1e9, fx: { lowpassHz: -3, delayMix: 9 } }];
+  const { answer } = run("audio-engine.py", ["render", "--recipe", "-", "--out", at("wild.wav")], {
+    ...wild,
+    layers,
+  });
+  expect(answer.analysis.durationSec).toBeLessThan(37);
+  expect(answer.analysis.peakDb).toBeCloseTo(-3, 1);
+});
+
+test("a file that is no sound is refused by its content, whatever its name", () => {
+  writeFileSync(at("list.wav"), "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n/etc/hostname\n");
+  for (const engine of ["audio-engine.py", "music-engine.py"]) {
+    const { code, error } = run(engine, ["analyze", "--file", at("list.wav")]);
+    expect([code, error]).toEqual([1, "音频文件无法解码：不是 WAV、FLAC、OGG、MP3 或 M4A"]);
+  }
+});
+
+const score = (instrument: string, more: object = {}) => ({
+  id: instrument,
+  bpm: 133,
+  bars: 1,
+  beatsPerBar: 4,
+  loop: true,
+  reverbWet: 0.3,
+  masterStyle: "clear",
+  tracks: [
+    { instrument, notes: [0, 1, 2, 3.5].map((startBeat) => ({ pitch: "C4", startBeat, durBeats: 1 })) },
+  ],
+  ...more,
+});
+
+test("a piece is a loop without a seam, exact to the sample, with or without a sound font", () => {
+  const presets = createRequire(import.meta.url)("./bgm-presets.cjs");
+  const instruments: string[] = presets.INSTRUMENT_CATALOG.map((entry: { id: string }) => entry.id);
+  for (const [font, env] of [
+    ["soundfont", process.env],
+    ["synth", { ...process.env, PATH: "" }],
+  ] as const) {
+    const chosen = font === "synth" ? instruments : ["strings"];
+    const list = chosen.map((id) => ({ spec: score(id), out: at(`${id}.wav`), seed: 0 }));
+    const { answer } = run("music-engine.py", ["render-bgm-batch"], list, env);
+    for (const [index, { id, analysis }] of answer.items.entries()) {
+      expect(id).toBe(chosen[index]);
+      if (font === "synth") expect(analysis.engine).toBe("synth");
+      const { body, frames, sampler } = wav(at(`${id}.wav`));
+      expect(frames).toBe(Math.round((4 * 60 * 48000) / 133));
+      expect([sampler?.readUInt32LE(44), sampler?.readUInt32LE(48)]).toEqual([0, frames - 1]);
+      const value = (frame: number) => body.readInt16LE(((frame + frames) % frames) * 4);
+      const bend = (frame: number) => Math.abs(value(frame + 1) - 2 * value(frame) + value(frame - 1));
+      const usual = Math.max(...Array.from({ length: 2000 }, (_, n) => bend(n + 40)));
+      expect(Math.max(bend(-1), bend(0)), `${id} at its seam`).toBeLessThanOrEqual(usual * 1.3 + 12);
+      expect(analysis.lufsEst, id).toBeGreaterThan(-24);
+      expect(analysis.peakDb, id).toBeLessThanOrEqual(-0.85);
+    }
+  }
+}, 120_000);
+
+test("mastering copies with neutral settings and obeys the others; its loudness is that of the standard", () => {
+  run("music-engine.py", ["render-bgm", "--out", at("piece.wav"), "--seed", "1"], score("piano"));
+  const neutral = { lowShelfDb: 0, midPeakDb: 0, highShelfDb: 0, thresholdDb: -1, ratio: 1, monoBass: false };
+  const master = (settings: object) =>
+    run("music-engine.py", ["master", "--in", at("piece.wav"), "--out", at("done.wav")], settings).answer;
+  master({ ...neutral, stereoWidth: 1 });
+  const [source, copy] = [wav(at("piece.wav")), wav(at("done.wav"))];
+  expect(copy.sampler).toEqual(source.sampler);
+  for (let n = 0; n < source.body.length; n += 998)
+    expect(Math.abs(source.body.readInt16LE(n) - copy.body.readInt16LE(n))).toBeLessThanOrEqual(2);
+
+  const { before, after } = master({
+    ...neutral,
+    highShelfDb: 9,
+    stereoWidth: 0,
+    ratio: 4,
+    thresholdDb: -30,
+  });
+  expect(after.brightnessHz).toBeGreaterThan(before.brightnessHz);
+  expect(after.stereoWidthRatio).toBe(0);
+  const pressed = master({ ...neutral, stereoWidth: 1, ratio: 6, thresholdDb: -34, attackMs: 1 }).after;
+  expect(pressed.crestFactorDb).toBeLessThan(before.crestFactorDb - 1);
+  expect(after.peakDb).toBeLessThanOrEqual(-0.85);
+
+  const judge = spawnSync("ffmpeg", ["-i", at("done.wav"), "-af", "ebur128", "-f", "null", "-"], {
+    encoding: "utf8",
+  });
+  const standard = /Integrated loudness:\s+I:\s+(-?[\d.]+) LUFS/.exec(judge.stderr ?? "")?.[1];
+  if (standard !== undefined) expect(pressed.lufsEst).toBeCloseTo(Number(standard), 0);
+});
+
+test("the styles that the client shows are those that the engine plays", () => {
+  const presets = createRequire(import.meta.url)("./bgm-presets.cjs");
+  const code =
+    "import sys,json,importlib; sys.path.insert(0, sys.argv[1]); print(json.dumps(importlib.import_module('music-engine').STYLES))";
+  const { stdout } = spawnSync(python, ["-c", code, import.meta.dirname], { encoding: "utf8" });
+  const played = JSON.parse(stdout);
+  expect(Object.keys(presets.MASTER_STYLE_PRESETS)).toEqual(Object.keys(played));
+  for (const [id, chain] of Object.entries(played))
+    expect(presets.MASTER_STYLE_PRESETS[id]).toMatchObject(chain as object);
+});

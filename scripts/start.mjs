@@ -3,12 +3,14 @@
 import { spawn } from "node:child_process";
 import path from "node:path";
 import { root } from "./files.mjs";
+import { renderAudioLibrary } from "./audio-library.mjs";
 import { setUp } from "./setup.mjs";
 import { startAccountServer } from "./account-server.mjs";
 
 setUp();
 const { buildAll } = await import("./build.mjs");
 await buildAll();
+await renderAudioLibrary();
 const server = await startAccountServer();
 const client = spawn(process.execPath, [path.join(root, "out/app/bootstrap.mjs"), ...process.argv.slice(2)], {
   stdio: "inherit",

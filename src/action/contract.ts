@@ -249,9 +249,20 @@ export interface CharacterPacket {
   base: string;
 }
 
+/** A value that changes over a layer's life: keys of [progress from 0 to 1, value], in order. */
+export type LayerCurve<Value> = readonly (readonly [at: number, value: Value])[];
+
 /** One layer of an atlas effect. Times are seconds of the effect's own clock. */
 export interface EffectLayer {
   id?: string;
+  alpha?: LayerCurve<number>;
+  position?: LayerCurve<readonly [x: number, y: number]>;
+  scale?: LayerCurve<number>;
+  /** Degrees. */
+  rotation?: LayerCurve<number>;
+  easing?: string;
+  /** A canvas blend mode; "add" for light. */
+  blend?: string;
   start?: number;
   duration: number;
   fps?: number;
@@ -267,6 +278,8 @@ export interface AtlasEffectPacket {
   runtimeType: "atlas";
   duration: number;
   layers: EffectLayer[];
+  /** The size that the effect was drawn for. */
+  canvas?: [width: number, height: number];
   parameters?: unknown;
   [more: string]: unknown;
 }
@@ -275,6 +288,7 @@ export interface ShaderEffectPacket {
   format: "realtime-shader-v1";
   runtimeType: "realtime-shader-v1";
   duration: number;
+  canvas?: [width: number, height: number];
   runtime: {
     type: "realtime-shader-v1";
     entry: string;

@@ -1,6 +1,5 @@
 // Which picture of an effect's layer shows when. Cards, stage, export and the loading of atlas pages ask here.
 import type { EffectLayer, EffectPacket } from "../contract.ts";
-import { clamp } from "./numbers.ts";
 
 /** Entry `index` of a layer's frames: past the last one it starts over or stays. */
 export const frameIndex = (layer: EffectLayer, index: number): number =>
@@ -22,17 +21,6 @@ export function layerAt(layer: EffectLayer, time: number): LayerSample | undefin
   return entry && { entry, progress: local / layer.duration };
 }
 
-/** The size of the canvas that an effect was drawn on. */
-export function effectCanvas(
-  packet: EffectPacket | undefined,
-  otherwise: [number, number],
-): [number, number] {
-  const canvas = packet?.canvas;
-  if (!Array.isArray(canvas)) return otherwise;
-  const [width, height] = canvas as unknown[];
-  return typeof width === "number" && typeof height === "number" ? [width, height] : otherwise;
-}
-
 /** The scale at which an effect stands on the stage before its own parameters. */
 export const effectZoom = (packet: EffectPacket | undefined): number =>
-  clamp(342 / Math.max(...effectCanvas(packet, [600, 600])), 0, 1);
+  Math.min(1, 342 / Math.max(...(packet?.canvas ?? [600, 600])));

@@ -1,0 +1,126 @@
+import type { AtlasEffectPacket } from "../contract.ts";
+import type { BloomSettings } from "../../common/stage/bloom.ts";
+import type { Painting } from "../../common/stage/surface.ts";
+import {
+  attachedPoint,
+  effectDrawOrder,
+  effectZoom,
+  radians,
+  sourceTime,
+} from "../model/action-model.served.ts";
+import type { BodyPose } from "../model/action-model.served.ts";
+import type { Compositor } from "./compositor.ts";
+import { effectFilter, normalizeParameters, paintEffect, tiltScale } from "./effect-parameters.mjs";
+import { isSample, type Effects, type VisualEvent } from "./effects.ts";
+import { demoEffect } from "./figures.ts";
+import type { Scene } from "./scene.ts";
+
+interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** Told of every event that has a place at the frame, with the body that it hangs on. */
+export type OnPlaced = (event: VisualEvent, point: Point, basis: BodyPose | null) => void;
+
+/** Draws the effects of a frame. */
+export class EffectPainter {
+  readonly #effects: Effects;
+  readonly #compositor: Compositor;
+
+  constructor(effects: Effects, compositor: Compositor) {
+    this.#effects = effects;
+    this.#compositor = compositor;
+  }
+
+  /** Answers whether one of them was an effect that had to be loaded. */
+  draw(target: Painting, scene: Scene, onPlaced?: OnPlaced): boolean {
+    const { project, frame, role } = scene;
+    let drewLoaded = false;
+    for (const original of effectDrawOrder(project)) {
+      if (original.hidden) continue;
+      const event = scene.displayItem(original);
+      const onDummy = event.type === "hit" || event.anchor === "dummy";
+      const onRole = !onDummy && event.anchor === "actor";
+      const carrier = onDummy ? scene.dummy : onRole && event.actor === role?.id ? role : undefined;
+      if (!carrier && (onDummy || onRole)) continue;
+      const basis = (onDummy ? scene.dummyBody : onRole ? scene.roleBody : undefined) ?? null;
+      const point = basis
+        ? attachedPoint(basis, event.x, event.y)
+        : { x: event.x + (carrier?.x ?? 0), y: event.y + (carrier?.y ?? 0) };
+      onPlaced?.(event, point, basis);
+      if (!scene.assets.has(event.asset) || (onRole && role && frame < role.start)) continue;
+      if (this.#drawEvent(target, event, point, scene)) drewLoaded = true;
+    }
+    return drewLoaded;
+  }
+
+  #drawEvent(target: Painting, event: VisualEvent, point: Point, { project, frame, assets }: Scene): boolean {
+    const { asset } = event;
+    if (event.opacity <= 0) return false;
+    const duration = this.#effects.durationOf(event, assets);
+    const seconds = sourceTime(event, duration, project.fps, frame - event.frame);
+    if (seconds === null) return false;
+    if (isSample(asset)) {
+      this.#paint(target, event, point, (context) => demoEffect(context, asset, seconds / duration));
+      return false;
+    }
+    const record = this.#effects.records.get(asset);
+    const packet = record?.manifest;
+    if (!packet) {
+      this.#effects.warm(asset, seconds);
+      return false;
+    }
+    const { shader } = record;
+    if (record.isShader && !shader) return false;
+
+    const parameters = record.parameters ?? normalizeParameters();
+    const { hue, saturation, brightness } = parameters;
+    const filter = hue === 0 && saturation === 1 && brightness === 1 ? "none" : effectFilter(parameters);
+    const time = seconds * parameters.speed;
+    const zoom = effectZoom(packet);
+    if (shader) {
+      const turn = shader.render(time, event.shaderAngle);
+      const [width, height] = packet.canvas ?? [640, 640];
+      const scale = zoom * parameters.size;
+      const draw = (context: Painting) => {
+        context.rotate(radians(parameters.rotation + turn));
+        context.scale(scale, scale * tiltScale(parameters.tilt));
+        context.drawImage(shader.canvas, -width / 2, -height / 2, width, height);
+      };
+      this.#paint(target, event, point, draw, filter);
+    } else {
+      const { paintPartBloom } = this.#compositor;
+      const draw = (context: Painting) =>
+        paintEffect(
+          context,
+          packet as AtlasEffectPacket,
+          time,
+          parameters,
+          0,
+          0,
+          { x: 0, y: 0, zoom },
+          { paintPartBloom },
+        ); // no shader: the record says so
+      this.#paint(target, event, point, draw, filter, parameters.bloom);
+    }
+    return true;
+  }
+
+  #paint(
+    target: Painting,
+    event: VisualEvent,
+    point: Point,
+    draw: (context: Painting) => void,
+    filter?: string,
+    bloom?: BloomSettings,
+  ): void {
+    const inPlace = (context: Painting) => {
+      context.translate(point.x, point.y);
+      context.rotate(radians(event.rotation));
+      context.scale(event.flipX ? -event.scale : event.scale, event.flipY ? -event.scale : event.scale);
+      draw(context);
+    };
+    this.#compositor.paint(target, event, inPlace, filter, bloom);
+  }
+}

@@ -1,0 +1,143 @@
+// The glow of effects, the same wherever an effect is drawn.
+import { clearSurface, createSurface, type Painting } from "./surface.ts";
+
+export interface BloomSettings {
+  readonly enabled: boolean;
+  readonly intensity: number;
+  /** Lightness from 0 to 1 above which pixels glow. */
+  readonly threshold: number;
+  /** Like `spread`, measured on a canvas 1100 units wide. */
+  readonly radius: number;
+  readonly spread?: unknown;
+  /** "#rrggbb" tints the glow. */
+  readonly color?: unknown;
+}
+
+/** The longer side of the reduced picture that the glow is made from. */
+const longestSide = 384;
+
+export const glows = (bloom: BloomSettings | undefined): bloom is BloomSettings =>
+  bloom !== undefined && bloom.enabled && bloom.intensity > 0 && bloom.threshold < 1;
+
+type Tint = readonly [number, number, number];
+
+function tintOf(color: unknown): Tint | undefined {
+  const digits = typeof color === "string" ? /^#([0-9a-f]{6})$/i.exec(color.trim())?.[1] : undefined;
+  if (!digits) return undefined;
+  const value = parseInt(digits, 16);
+  return [value >> 16, (value >> 8) & 255, value & 255];
+}
+
+/** Leaves only what is light enough to glow, softly cut out and tinted; answers whether anything is. */
+export function keepHighlights(pixels: Uint8ClampedArray, threshold: number, tint?: Tint): boolean {
+  const knee = Math.min(0.22, 1 - threshold);
+  let found = false;
+  for (let at = 0; at < pixels.length; at += 4) {
+    const alpha = pixels[at + 3]!; // the four bytes of a pixel are always there
+    if (alpha === 0) continue;
+    const red = pixels[at]!;
+    const green = pixels[at + 1]!;
+    const blue = pixels[at + 2]!;
+    const luma = 0.213 * red + 0.715 * green + 0.072 * blue;
+    const light = (0.38 * luma + 0.62 * Math.max(red, green, blue)) / 255;
+    const amount = Math.max(0, Math.min(1, (light - threshold) / knee));
+    const kept = Math.round(alpha * amount * amount * (3 - 2 * amount));
+    pixels[at + 3] = kept;
+    if (kept === 0) continue;
+    found = true;
+    if (!tint) continue;
+    const strength = 0.45 + 0.55 * Math.min(1, light);
+    pixels[at] = Math.round(tint[0] * strength);
+    pixels[at + 1] = Math.round(tint[1] * strength);
+    pixels[at + 2] = Math.round(tint[2] * strength);
+  }
+  return found;
+}
+
+/** The blurred copies that make a halo, as [blur, opacity], for a working width in pixels. */
+export function haloPasses(bloom: BloomSettings, width: number): [blur: number, alpha: number][] {
+  const radius = (bloom.radius * width) / 1100;
+  const spread = typeof bloom.spread === "number" ? Math.max(0, (bloom.spread * width) / 1100) : 0;
+  const alpha = (share: number) => Math.min(1, share * bloom.intensity);
+  return [
+    ...(spread > 0
+      ? ([
+          [radius + 2.1 * spread, alpha(0.24)],
+          [1.45 * radius + 1.15 * spread, alpha(0.36)],
+        ] satisfies [number, number][])
+      : []),
+    [1.45 * radius + 0.4 * spread, alpha(0.45)],
+    [0.48 * radius, alpha(0.76)],
+  ];
+}
+
+/** Makes a painter that adds the glow of a picture onto a target. It keeps its surfaces: make one, use it often. */
+export function createBloomPass() {
+  let mask: Painting | undefined;
+  let halo: Painting | undefined;
+  return (
+    target: Painting,
+    source: OffscreenCanvas | HTMLCanvasElement,
+    bloom: BloomSettings | undefined,
+    filter = "none",
+  ): void => {
+    const { width, height } = target.canvas;
+    if (!glows(bloom) || width === 0 || height === 0) return;
+    const scale = Math.min(1, longestSide / Math.max(width, height));
+    const w = Math.max(1, Math.round(width * scale));
+    const h = Math.max(1, Math.round(height * scale));
+    mask ??= createSurface(w, h, true);
+    halo ??= createSurface(w, h);
+    clearSurface(mask, w, h);
+    clearSurface(halo, w, h);
+
+    mask.filter = filter;
+    mask.drawImage(source, 0, 0, w, h);
+    const image = mask.getImageData(0, 0, w, h);
+    if (!keepHighlights(image.data, bloom.threshold, tintOf(bloom.color))) return;
+    mask.putImageData(image, 0, 0);
+
+    halo.globalCompositeOperation = "lighter";
+    for (const [blur, alpha] of haloPasses(bloom, w)) {
+      halo.filter = `blur(${blur}px)`;
+      halo.globalAlpha = alpha;
+      halo.drawImage(mask.canvas, 0, 0);
+    }
+
+    target.save();
+    target.filter = "none";
+    target.globalCompositeOperation = "lighter";
+    target.drawImage(halo.canvas, 0, 0, width, height);
+    target.restore();
+  };
+}
+
+/** Makes a painter for one part of an effect: the part in a layer of its own, put down with its blend mode, then
+ * its glow. */
+export function createPartBloomPass() {
+  const paintBloom = createBloomPass();
+  let layer: Painting | undefined;
+  return (
+    target: Painting,
+    draw: (context: Painting, mode: GlobalCompositeOperation) => void,
+    blend: GlobalCompositeOperation,
+    bloom: BloomSettings | undefined,
+  ): void => {
+    const { width, height } = target.canvas;
+    if (width === 0 || height === 0) return;
+    layer ??= createSurface(width, height);
+    clearSurface(layer, width, height);
+    layer.save();
+    layer.setTransform(target.getTransform());
+    draw(layer, "source-over");
+    layer.restore();
+    target.save();
+    target.resetTransform();
+    target.globalCompositeOperation = blend;
+    target.drawImage(layer.canvas, 0, 0);
+    paintBloom(target, layer.canvas, bloom);
+    target.restore();
+  };
+}
+
+export type PartBloomPass = ReturnType<typeof createPartBloomPass>;

@@ -42,8 +42,10 @@ const runtimeModules = (hosted) => ({
   setup(bundle) {
     bundle.onResolve({ filter: /^\.\.?\/.*\.m?js$/ }, (found) => {
       if (found.importer.includes("node_modules")) return undefined;
-      const name = path.basename(found.path);
-      return hosted ? { path: `./${name}`, external: true } : { path: name, namespace: "runtime-modules" };
+      const file = path.basename(found.path);
+      return hosted
+        ? { path: `./${file}`, external: true }
+        : { path: path.parse(file).name, namespace: "runtime-modules" };
     });
     bundle.onLoad({ filter: /.*/, namespace: "runtime-modules" }, ({ path: name }) => ({
       contents: `module.exports = runtimeModules[${JSON.stringify(name)}];`,
@@ -112,6 +114,9 @@ export async function buildAll({ packaged = false } = {}) {
   const sheets = await findFiles("src", /^src\/\w+\/page\/[\w-]+\.css$/);
   const served = await findFiles("src", /\.served\.ts$/);
   const scripts = await findFiles("src", /\.script\.ts$/);
+  const modules = (await findFiles("src", /^src\/\w+\/page\/[\w-]+\.ts$/)).filter((file) =>
+    documents.includes(file.replace(/ts$/, "html")),
+  );
   const pictures = await findFiles("src", /^src\/\w+\/page\/[\w-]+\.(png|webp|ico|svg)$/);
   const shipped = await findFiles("src", /^src\/shell\/files\//);
   const mains = await findFiles("src", /^src\/shell\/(bootstrap|workshop)\.ts$/);
@@ -149,7 +154,7 @@ export async function buildAll({ packaged = false } = {}) {
       .map((file) => cp(path.join(root, file), path.join(core, inCore(file)))),
     build({
       ...forPages,
-      entryPoints: [...documents.map((file) => entry(file.replace(/html$/, "ts"))), ...served.map(entry)],
+      entryPoints: [...modules, ...served].map(entry),
     }),
     build({
       ...forPages,

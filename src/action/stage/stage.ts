@@ -162,7 +162,8 @@ export class Stage {
     this.drewAtlasEffect = false;
     if (cachedEffects === undefined) this.#loadAhead(project, frame, assets);
     const { backdrop, gizmo, shadowHandle, objectHandle } = this.#options;
-    const image = (scenes.find((scene) => scene.id === project.scene) ?? scenes[0])?.image ?? "";
+    // Beside the page's document, which an exported preview opens from a file.
+    const image = `.${(scenes.find((scene) => scene.id === project.scene) ?? scenes[0])?.image ?? ""}`;
     if (backdrop.getAttribute("src") !== image) backdrop.src = image;
 
     const { hp, hits, felt } = hitsFelt(project, frame, activeRole);

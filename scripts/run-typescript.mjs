@@ -1,9 +1,23 @@
 // Bundles the project's TypeScript files that fit a name and loads them: the pictures and the measurements.
 import { build } from "esbuild";
-import { rm } from "node:fs/promises";
+import { readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { pathToFileURL } from "node:url";
 import { findFiles, root } from "./files.mjs";
+
+/** A bundle holds files of many folders: each is told its own.
+ * @type {import("esbuild").Plugin} */
+const ownFolders = {
+  name: "own-folders",
+  setup(bundle) {
+    bundle.onLoad({ filter: /\.ts$/ }, async ({ path: file }) => ({
+      contents: (await readFile(file, "utf8")).replaceAll("import.meta.dirname", () =>
+        JSON.stringify(path.dirname(file)),
+      ),
+      loader: "ts",
+    }));
+  },
+};
 
 /** @param {string} ending for example ".look.ts" @param {string} part only files whose path holds it */
 export async function loadModules(ending, part = "") {
@@ -12,7 +26,7 @@ export async function loadModules(ending, part = "") {
   );
   const loaded = [];
   for (const file of files) {
-    // The bundle lies beside its source, so that import.meta.dirname holds.
+    // The bundle lies inside the project, so that it finds the project's packages.
     const bundle = path.join(root, file.replace(/\.ts$/, ".bundle.mjs"));
     try {
       await build({
@@ -23,6 +37,7 @@ export async function loadModules(ending, part = "") {
         format: "esm",
         target: "node20.19",
         packages: "external",
+        plugins: [ownFolders],
         logLevel: "warning",
       });
       loaded.push({ file, module: await import(pathToFileURL(bundle).href) });

@@ -33,7 +33,8 @@ export function paintEffect(context, packet, seconds, parameters, width, height,
     const local = seconds - (layer.start ?? 0);
     if (local < 0 || local >= layer.duration) continue;
     const index = Math.floor(local * (layer.fps ?? 24));
-    const entry = layer.frames[layer.clip_loop ? index % layer.frames.length : Math.min(index, layer.frames.length - 1)];
+    const entry =
+      layer.frames[layer.clip_loop ? index % layer.frames.length : Math.min(index, layer.frames.length - 1)];
     const image = layer.images?.[entry.page];
     if (!image) continue;
     const at = (curve, otherwise) => (curve?.length ? sampleCurve(curve, local / layer.duration) : otherwise);

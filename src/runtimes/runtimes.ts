@@ -1,1 +1,2 @@
 export { isPackagedRuntime, WorkshopCoreSession } from "./core-session.ts";
+export { TemplateHost, unpackTemplateRuntime } from "./template-host.ts";

@@ -1,0 +1,460 @@
+import type { ChildProcess } from "node:child_process";
+import { randomBytes } from "node:crypto";
+import { existsSync } from "node:fs";
+import { lstat, mkdir, readFile, realpath } from "node:fs/promises";
+import path from "node:path";
+import { Readable } from "node:stream";
+import { turnParams } from "../agents/agents.ts";
+import type { AgentEvent, LocalCodexState } from "../agents/contract.ts";
+import { background } from "../common/background.ts";
+import { endProcess } from "../common/child-process.ts";
+import { errorMessage } from "../common/error-message.ts";
+import { cutLines } from "../common/lines.ts";
+import { isRecord, textOf, type JsonRecord } from "../common/model/record.ts";
+import { isInside, parseJson, samePlace } from "../common/ordinary-path.ts";
+import type { Reply } from "../common/reply.ts";
+import { runInSlot, type SlotGate } from "../common/run-in-slot.ts";
+import { accountKey, sha256 } from "../common/sha256.ts";
+import type { CharacterHostOptions } from "../shell/contract.ts";
+import { CharacterTurns, type TurnSpec } from "./character-turns.ts";
+import type { CharacterHost, WorkshopAddress } from "./contract.ts";
+import { startRuntime } from "./start-runtime.ts";
+import { openTemplateGateway, type TemplateGateway } from "./template-gateway.ts";
+import { unpackRuntime } from "./unpack-runtime.ts";
+
+const GENERATION_MS = 60 * 60_000;
+const CHOREOGRAPHY_MS = 180_000;
+const MOST_PARALLEL = 5;
+
+const animatorRole =
+  "你是资深2D Spine 3.8骨骼动画师，直接为给定骨架的真实骨骼编排关键帧。请严格只输出一个单行紧凑合法JSON对象，不要调用任何工具，也不要修改任何文件。";
+
+/** Unpacks the character workshop's runtime, for its host and for whoever builds with it. */
+export const unpackTemplateRuntime = async (directory: string, archive: string): Promise<string> => {
+  const unpacked = await unpackRuntime(archive, path.join(directory, "runtime"), {
+    base: "模板运行目录不能包含链接",
+    target: "模板运行目录不能是链接",
+  });
+  return unpacked.folder;
+};
+
+/** The character workshop: its server runs as a child process and asks the client for agent work. */
+export class TemplateHost implements CharacterHost {
+  storage: string;
+  /** Runs the server when the archive has no Python of its own for this machine. */
+  pythonPath: string | null = null;
+  child: ChildProcess | null = null;
+  owner: string | null = null;
+  token: string | null = null;
+  url: string | null = null;
+  userRoot: string | null = null;
+  generatingCount = 0;
+  readonly queuedJobIds = new Set<string>();
+  readonly slotGate: SlotGate | undefined;
+  readonly #options: CharacterHostOptions;
+  readonly #turns = new CharacterTurns();
+  /** What gives up each piece of agent work, waiting or running: generations by their job, choreographies by no key. */
+  readonly #work = new Map<AbortController, string | undefined>();
+  readonly #reserved = new Set<string>();
+  #gateway: TemplateGateway | undefined;
+  #starting: Promise<WorkshopAddress> | undefined;
+  /** Counts the stops, so that whatever waited across one gives up. */
+  #epoch = 0;
+
+  constructor(options: CharacterHostOptions) {
+    this.#options = options;
+    this.storage = options.storage;
+    this.slotGate = options.slotGate;
+  }
+
+  start(owner: string): Promise<WorkshopAddress> {
+    if (this.#starting) return this.#starting;
+    if (this.child && this.owner === owner && this.url && this.token)
+      return Promise.resolve({ url: this.url, token: this.token });
+    return (this.#starting = this.#start(owner).finally(() => {
+      this.#starting = undefined;
+    }));
+  }
+
+  async #start(owner: string): Promise<WorkshopAddress> {
+    await this.stop();
+    const epoch = this.#epoch;
+    const goOn = () => {
+      if (epoch !== this.#epoch) throw new Error("客户端会话已关闭");
+    };
+    const runtime = await unpackTemplateRuntime(this.#options.directory, this.#options.runtime);
+    await this.#options.verify(owner);
+    goOn();
+    this.owner = owner;
+    const token = (this.token = randomBytes(32).toString("hex"));
+    const userRoot = (this.userRoot = path.join(this.storage, accountKey(owner)));
+    await mkdir(userRoot, { recursive: true });
+    const gateway = await openTemplateGateway(token, (method, params) => this.#call(method, params));
+    this.#gateway = gateway;
+    try {
+      await this.#checkNative(runtime);
+      const pages = await this.#options.pageDirectory().catch(() => undefined);
+      goOn();
+      const { child, port } = startRuntime({
+        command: this.#python(runtime),
+        args: ["-B", "-u", path.join(runtime, "template-desktop.py"), "--data", userRoot],
+        cwd: runtime,
+        env: this.#environment(gateway.address, token, pages),
+        waitMs: 40_000,
+        timeout: "模板页面启动超时",
+        failed: "模板服务启动失败",
+        listen: listenForPort,
+        onExit: (errors) => this.#exited(child, errors),
+      });
+      this.child = child;
+      this.url = null;
+      const address = `http://127.0.0.1:${await port}/`;
+      await this.#options.verify(owner);
+      goOn();
+      this.url = address;
+      return { url: address, token };
+    } catch (error) {
+      if (epoch === this.#epoch) await this.stop();
+      else await gateway.close(); // a stop came first and did not know it yet
+      throw error;
+    }
+  }
+
+  /** Libraries beside the client that the runtime relies on must be those that it was made with. */
+  async #checkNative(runtime: string): Promise<void> {
+    const inventory = parseJson(await readFile(path.join(runtime, "template-source.json"), "utf8"));
+    const expected = isRecord(inventory) ? inventory["nativeCrtSha256"] : undefined;
+    if (expected === undefined) return; // it relies on none
+    const library = path.join(this.#options.nativeDirectory, "vcruntime140.dll");
+    const found = await readFile(library).then(sha256, () => undefined);
+    if (found !== expected) throw new Error("客户端运行依赖已损坏，请重新解压完整客户端");
+  }
+
+  #python(runtime: string): string {
+    const own = path.join(runtime, "python/python.exe");
+    if (process.platform === "win32" && existsSync(own)) return own;
+    const found = this.pythonPath || process.env["TOVIK_PYTHON_EXE"];
+    // Debian's own interpreter has the image packages; another one may come first on the search path.
+    return (
+      found ||
+      (process.platform === "win32"
+        ? "python"
+        : existsSync("/usr/bin/python3")
+          ? "/usr/bin/python3"
+          : "python3")
+    );
+  }
+
+  #environment(gateway: string, token: string, pages: string | undefined): NodeJS.ProcessEnv {
+    const search = [this.#options.nativeDirectory, process.env["PATH"] ?? process.env["Path"] ?? ""];
+    return {
+      ...process.env,
+      PATH: search.join(path.delimiter),
+      TOVIK_TEMPLATE_GATEWAY: gateway,
+      TOVIK_TEMPLATE_TOKEN: token,
+      TOVIK_TEMPLATE_NODE: process.execPath,
+      TOVIK_TUTORIAL_DIR: this.#options.tutorialDirectory,
+      ...(pages && { TOVIK_TEMPLATE_PAGE_DIR: pages }),
+      PYTHONDONTWRITEBYTECODE: "1",
+      PYTHONUTF8: "1",
+    };
+  }
+
+  #exited(child: ChildProcess, errors: string): void {
+    if (this.child !== child) return;
+    this.child = null;
+    this.#giveUp(new Error("模板服务已退出"));
+    this.#options.onExit(errors || "模板服务已关闭，请重新进入");
+  }
+
+  async stop(): Promise<void> {
+    this.#epoch++;
+    this.#giveUp(new Error("客户端会话已关闭，过程资料保留"));
+    const [child, gateway] = [this.child, this.#gateway];
+    this.child = null;
+    this.#gateway = undefined;
+    if (child) await endProcess(child, 2500);
+    await gateway?.close();
+  }
+
+  async busy(): Promise<boolean> {
+    if (this.#work.size > 0 || this.#starting || this.generatingCount > 0) return true;
+    if (!this.child) return false;
+    const response = await fetch(new URL("api/client-state", this.url ?? ""), {
+      headers: { "X-Tovik-Client-Token": this.token ?? "" },
+      signal: AbortSignal.timeout(5000),
+    });
+    if (!response.ok) throw new Error("无法确认模板任务状态");
+    const state: unknown = await response.json();
+    return isRecord(state) && state["busy"] === true;
+  }
+
+  event(event: AgentEvent): boolean {
+    if (event.method !== "bridge/disconnected") return this.#turns.take(event);
+    const taken = this.#turns.size > 0;
+    this.#giveUp(new Error(turnParams(event).message || "Codex 已断开"));
+    return taken;
+  }
+
+  cancelJob(jobId: string): boolean {
+    const found = [...this.#work].find(([, job]) => job === jobId);
+    found?.[0].abort(new Error("用户停止制作"));
+    return found !== undefined;
+  }
+
+  #giveUp(error: Error): void {
+    for (const give of this.#work.keys()) give.abort(error);
+  }
+
+  /** One request of the running server. */
+  async #call(method: string, params: JsonRecord): Promise<Reply> {
+    const owner = this.owner ?? "";
+    await this.#options.verify(owner);
+    switch (method) {
+      case "generation-completed":
+        this.#reportGeneration(owner, params);
+        return result({ ok: true });
+      case "snapshot":
+        return result(this.#snapshot());
+      case "status":
+        return result(await this.#refresh(owner));
+      case "reconnect":
+        if (this.#turns.size > 0 || this.generatingCount > 0) throw new Error("当前制作尚未结束");
+        return result(await this.#refresh(owner, true));
+      case "choreograph":
+        return result(await this.#choreograph(owner, params));
+      case "generate":
+        return this.#stream((emit) => this.#generate(owner, params, emit));
+      default:
+        throw new Error("无效的模板客户端操作");
+    }
+  }
+
+  #reportGeneration(owner: string, params: JsonRecord): void {
+    const id = (textOf(params["eventId"]) ?? textOf(params["jobId"]) ?? "").trim();
+    if (id)
+      this.#options.onGenerationCompleted(owner, {
+        source: "skeleton",
+        eventId: id.startsWith("job:") ? id : `job:${id}`,
+      });
+  }
+
+  #snapshot(): JsonRecord {
+    const { localCodex } = this.#options;
+    const state = localCodex.owner === this.owner ? localCodex.state : undefined;
+    return {
+      provider: state?.provider ?? "codex",
+      providerName: state?.providerName ?? "ChatGPT",
+      connected: state?.connected === true,
+      authenticated: state?.authenticated === true,
+      model: state?.model ?? null,
+      effort: state?.effort ?? null,
+      reconnecting: state?.reconnecting === true,
+      error: state?.error ?? "",
+    };
+  }
+
+  async #refresh(owner: string, reconnect = false): Promise<JsonRecord> {
+    return { ...(await this.#options.localCodex.refresh(owner, reconnect)), modelTurnsStarted: 0 };
+  }
+
+  /** Answers with one line for each agent event, and a last one for how it ended. */
+  #stream(work: (emit: (event: AgentEvent) => void) => Promise<unknown>): Reply {
+    const lines = new Readable({ read: () => undefined });
+    const write = (line: unknown) => lines.push(`${JSON.stringify(line)}\n`);
+    background(
+      "character generation",
+      work((event) => write({ event }))
+        .then(
+          (done) => write({ result: done }),
+          (error: unknown) => write({ error: errorMessage(error) }),
+        )
+        .finally(() => lines.push(null)),
+    );
+    return { type: "application/x-ndjson", headers: { "Cache-Control": "no-store" }, body: lines };
+  }
+
+  async #generate(owner: string, params: JsonRecord, emit: (event: AgentEvent) => void): Promise<unknown> {
+    const prompt = textOf(params["prompt"]);
+    if (prompt === undefined || prompt.length > 1_000_000) throw new Error("模板生成要求无效");
+    const cwd = await this.#jobFolder(params["cwd"], "生成目录不属于当前账户的模板任务");
+    const jobId = path.basename(cwd);
+    if (this.#reserved.has(cwd)) throw new Error("此角色任务正在运行");
+    this.#reserved.add(cwd);
+
+    const { slotGate, onTaskChange } = this.#options;
+    const give = this.#begin(jobId);
+    const cancelWait = () => slotGate?.cancelWaiter(jobId);
+    give.signal.addEventListener("abort", cancelWait);
+    try {
+      return await runInSlot(
+        { slotGate, canStartTask: () => this.#assertCapacity() },
+        {
+          id: jobId,
+          waiting: () => {
+            this.queuedJobIds.add(jobId);
+            onTaskChange();
+          },
+          check: () => give.signal.throwIfAborted(),
+          enter: () => {
+            this.generatingCount++;
+            this.queuedJobIds.delete(jobId);
+            onTaskChange();
+          },
+          run: () => this.#runGeneration(owner, give, { prompt, cwd, params, emit }),
+          leave: () => {
+            this.generatingCount--;
+          },
+        },
+      );
+    } catch (error) {
+      throw give.signal.aborted ? give.signal.reason : error;
+    } finally {
+      this.queuedJobIds.delete(jobId);
+      this.#work.delete(give);
+      this.#reserved.delete(cwd);
+      onTaskChange();
+    }
+  }
+
+  #assertCapacity(): void {
+    this.#options.canStartTask();
+    if (this.generatingCount >= MOST_PARALLEL) throw new Error("已达到5个并行任务上限");
+  }
+
+  async #runGeneration(
+    owner: string,
+    give: AbortController,
+    job: {
+      readonly prompt: string;
+      readonly cwd: string;
+      readonly params: JsonRecord;
+      readonly emit: (event: AgentEvent) => void;
+    },
+  ): Promise<unknown> {
+    const images = await readImages(job.cwd, job.params);
+    await this.#readyAgent(owner, give, (name) => `请先连接客户端的本地 ${name || "AI 模型"}`);
+    const threadId = await this.#turns.run(this.#options.localCodex, give, {
+      cwd: job.cwd,
+      thread: { sandbox: "workspace-write" },
+      turn: { sandboxPolicy: { type: "workspaceWrite", writableRoots: [job.cwd], networkAccess: true } },
+      input: [
+        { type: "text", text: job.prompt },
+        ...images.map((file) => ({ type: "localImage", path: file })),
+      ],
+      limitMs: GENERATION_MS,
+      onEvent: job.emit,
+      texts: {
+        timeout: "生成超过60分钟，过程资料已保留",
+        ended: "模板生成会话已结束",
+        unfinished: "本次角色生成未完成",
+      },
+    });
+    return { completed: true, threadId };
+  }
+
+  async #choreograph(owner: string, params: JsonRecord): Promise<unknown> {
+    const prompt = textOf(params["prompt"]);
+    if (!prompt?.trim() || prompt.length > 120_000) throw new Error("动作编排提示词无效");
+    const cwd = await this.#jobFolder(params["cwd"], "角色目录不属于当前账户");
+    const give = this.#begin();
+    try {
+      const state = await this.#readyAgent(
+        owner,
+        give,
+        (name) => `请先在客户端底部连接本地 ${name || "AI 引擎"}`,
+      );
+      let [pieces, message] = ["", ""];
+      const spec: TurnSpec = {
+        cwd,
+        thread: { sandbox: "read-only", developerInstructions: animatorRole },
+        turn: { sandboxPolicy: { type: "readOnly" } },
+        input: [{ type: "text", text: prompt }],
+        effort: ({ provider, effort }) =>
+          provider === "antigravity" && /^(x?high|max)$/i.test(effort ?? "") ? "low" : effort,
+        limitMs: CHOREOGRAPHY_MS,
+        onEvent: (event) => {
+          const { delta, item } = turnParams(event);
+          if (event.method === "item/agentMessage/delta") pieces += delta ?? "";
+          else if (event.method === "item/completed" && item?.type === "agentMessage")
+            message = item.text || message;
+        },
+        texts: {
+          timeout: "AI 骨骼编排超时（超过 180 秒），请简化描述或稍后重试",
+          ended: "AI 动作编排会话已结束",
+          unfinished: "AI 动作编排未完成",
+        },
+      };
+      await this.#turns.run(this.#options.localCodex, give, spec);
+      const { provider, providerName, model } = state;
+      return { text: (message || pieces).trim(), provider, providerName, model };
+    } finally {
+      this.#work.delete(give);
+    }
+  }
+
+  #begin(jobId?: string): AbortController {
+    const give = new AbortController();
+    this.#work.set(give, jobId);
+    return give;
+  }
+
+  /** The state of the agent once it can take a turn for the account. */
+  async #readyAgent(
+    owner: string,
+    give: AbortController,
+    missing: (providerName: string) => string,
+  ): Promise<LocalCodexState> {
+    await this.#options.verifyInference(owner);
+    const state = await this.#options.localCodex.refresh(owner);
+    if (!state.connected || !state.authenticated || !state.model)
+      throw new Error(state.error || missing(state.providerName));
+    if (give.signal.aborted) throw new Error("客户端会话已关闭");
+    return state;
+  }
+
+  /** The real path of a job's own folder of the running account. */
+  async #jobFolder(folder: unknown, message: string): Promise<string> {
+    const jobs = path.join(this.userRoot ?? "", "jobs");
+    const [real, parent] = await Promise.all([
+      realpath(textOf(folder) ?? "").catch(() => ""),
+      realpath(jobs).catch(() => jobs),
+    ]);
+    if (!/^[0-9a-f]{24}$/.test(path.basename(real)) || !samePlace(path.dirname(real), parent))
+      throw new Error(message);
+    return real;
+  }
+}
+
+const result = (value: unknown): Reply => ({ json: { result: value } });
+
+/** The reference picture and the further ones, all of them in the job's folder. */
+async function readImages(cwd: string, params: JsonRecord): Promise<readonly string[]> {
+  const reference = await realpath(textOf(params["reference"]) ?? "").catch(() => "");
+  if (!samePlace(reference, path.join(cwd, "reference.png"))) throw new Error("参考图路径无效");
+  const extra = Array.isArray(params["extraImages"]) ? (params["extraImages"] as unknown[]) : [];
+  if (extra.length > 6) throw new Error("附加参考图过多");
+  const images = await Promise.all(
+    extra.map(async (image) => {
+      if (typeof image !== "string" || !image.trim()) throw new Error("附加参考图路径无效");
+      const real = await realpath(image);
+      if (!isInside(cwd, real)) throw new Error("附加参考图必须位于当前任务目录内");
+      if (!(await lstat(image)).isFile()) throw new Error("附加参考图必须是普通文件");
+      return real;
+    }),
+  );
+  return [reference, ...images];
+}
+
+/** The server says its port in one JSON line; whatever else it prints is read and dropped. */
+function listenForPort(child: ChildProcess, ready: (port: number) => void): void {
+  const lines = cutLines((line) => {
+    try {
+      const message: unknown = JSON.parse(line);
+      if (isRecord(message) && message["type"] === "template-ready") ready(Number(message["port"]));
+    } catch {
+      // Not for us.
+    }
+  });
+  child.stdout?.setEncoding("utf8").on("data", (text: string) => lines.push(text));
+}

@@ -1,6 +1,6 @@
 import type { IncomingMessage } from "node:http";
 import { LoopbackServer } from "../common/loopback-server.ts";
-import { isRecord, textOf, type JsonRecord } from "../common/model/record.ts";
+import { fieldsOf, textOf, type Fields } from "../common/fields.ts";
 import type { Reply } from "../common/reply.ts";
 import { readBody } from "../common/request-body.ts";
 
@@ -16,7 +16,7 @@ export interface TemplateGateway {
 /** The private address at which the character workshop's server asks the client for agent work. */
 export async function openTemplateGateway(
   token: string,
-  call: (method: string, params: JsonRecord) => Promise<Reply>,
+  call: (method: string, params: Fields) => Promise<Reply>,
 ): Promise<TemplateGateway> {
   const server = await LoopbackServer.open({
     answer: async (request) => {
@@ -29,11 +29,10 @@ export async function openTemplateGateway(
   return { address: server.url.slice(0, -1), close: () => server.close() };
 }
 
-async function readCall(request: IncomingMessage): Promise<{ method: string; params: JsonRecord }> {
+async function readCall(request: IncomingMessage): Promise<{ method: string; params: Fields }> {
   // The limit counts characters, of which one can take three bytes.
   const text = (await readBody(request, 3 * LONGEST_BODY, tooLarge)).toString("utf8");
   if (text.length > LONGEST_BODY) throw new Error(tooLarge);
-  const body: unknown = JSON.parse(text);
-  const { method, params } = isRecord(body) ? body : {};
-  return { method: textOf(method) ?? "", params: isRecord(params) ? params : {} };
+  const body = fieldsOf(JSON.parse(text));
+  return { method: textOf(body["method"]), params: fieldsOf(body["params"]) };
 }

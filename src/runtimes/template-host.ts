@@ -10,7 +10,7 @@ import { background } from "../common/background.ts";
 import { endProcess } from "../common/child-process.ts";
 import { errorMessage } from "../common/error-message.ts";
 import { cutLines } from "../common/lines.ts";
-import { isRecord, textOf, type JsonRecord } from "../common/model/record.ts";
+import { fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
 import { isInside, parseJson, samePlace } from "../common/ordinary-path.ts";
 import type { Reply } from "../common/reply.ts";
 import { runInSlot, type SlotGate } from "../common/run-in-slot.ts";
@@ -122,8 +122,8 @@ export class TemplateHost implements CharacterHost {
 
   /** Libraries beside the client that the runtime relies on must be those that it was made with. */
   async #checkNative(runtime: string): Promise<void> {
-    const inventory = parseJson(await readFile(path.join(runtime, "template-source.json"), "utf8"));
-    const expected = isRecord(inventory) ? inventory["nativeCrtSha256"] : undefined;
+    const inventory = fieldsOf(parseJson(await readFile(path.join(runtime, "template-source.json"), "utf8")));
+    const expected = inventory["nativeCrtSha256"];
     if (expected === undefined) return; // it relies on none
     const library = path.join(this.#options.nativeDirectory, "vcruntime140.dll");
     const found = await readFile(library).then(sha256, () => undefined);
@@ -185,8 +185,7 @@ export class TemplateHost implements CharacterHost {
       signal: AbortSignal.timeout(5000),
     });
     if (!response.ok) throw new Error("无法确认模板任务状态");
-    const state: unknown = await response.json();
-    return isRecord(state) && state["busy"] === true;
+    return fieldsOf(await response.json())["busy"] === true;
   }
 
   event(event: AgentEvent): boolean {
@@ -207,7 +206,7 @@ export class TemplateHost implements CharacterHost {
   }
 
   /** One request of the running server. */
-  async #call(method: string, params: JsonRecord): Promise<Reply> {
+  async #call(method: string, params: Fields): Promise<Reply> {
     const owner = this.owner ?? "";
     await this.#options.verify(owner);
     switch (method) {
@@ -230,8 +229,8 @@ export class TemplateHost implements CharacterHost {
     }
   }
 
-  #reportGeneration(owner: string, params: JsonRecord): void {
-    const id = (textOf(params["eventId"]) ?? textOf(params["jobId"]) ?? "").trim();
+  #reportGeneration(owner: string, params: Fields): void {
+    const id = (textOf(params["eventId"]) || textOf(params["jobId"])).trim();
     if (id)
       this.#options.onGenerationCompleted(owner, {
         source: "skeleton",
@@ -239,7 +238,7 @@ export class TemplateHost implements CharacterHost {
       });
   }
 
-  #snapshot(): JsonRecord {
+  #snapshot(): Fields {
     const { localCodex } = this.#options;
     const state = localCodex.owner === this.owner ? localCodex.state : undefined;
     return {
@@ -254,7 +253,7 @@ export class TemplateHost implements CharacterHost {
     };
   }
 
-  async #refresh(owner: string, reconnect = false): Promise<JsonRecord> {
+  async #refresh(owner: string, reconnect = false): Promise<Fields> {
     return { ...(await this.#options.localCodex.refresh(owner, reconnect)), modelTurnsStarted: 0 };
   }
 
@@ -274,9 +273,9 @@ export class TemplateHost implements CharacterHost {
     return { type: "application/x-ndjson", headers: { "Cache-Control": "no-store" }, body: lines };
   }
 
-  async #generate(owner: string, params: JsonRecord, emit: (event: AgentEvent) => void): Promise<unknown> {
-    const prompt = textOf(params["prompt"]);
-    if (prompt === undefined || prompt.length > 1_000_000) throw new Error("模板生成要求无效");
+  async #generate(owner: string, params: Fields, emit: (event: AgentEvent) => void): Promise<unknown> {
+    const prompt = params["prompt"];
+    if (typeof prompt !== "string" || prompt.length > 1_000_000) throw new Error("模板生成要求无效");
     const cwd = await this.#jobFolder(params["cwd"], "生成目录不属于当前账户的模板任务");
     const jobId = path.basename(cwd);
     if (this.#reserved.has(cwd)) throw new Error("此角色任务正在运行");
@@ -328,7 +327,7 @@ export class TemplateHost implements CharacterHost {
     job: {
       readonly prompt: string;
       readonly cwd: string;
-      readonly params: JsonRecord;
+      readonly params: Fields;
       readonly emit: (event: AgentEvent) => void;
     },
   ): Promise<unknown> {
@@ -353,9 +352,9 @@ export class TemplateHost implements CharacterHost {
     return { completed: true, threadId };
   }
 
-  async #choreograph(owner: string, params: JsonRecord): Promise<unknown> {
+  async #choreograph(owner: string, params: Fields): Promise<unknown> {
     const prompt = textOf(params["prompt"]);
-    if (!prompt?.trim() || prompt.length > 120_000) throw new Error("动作编排提示词无效");
+    if (!prompt.trim() || prompt.length > 120_000) throw new Error("动作编排提示词无效");
     const cwd = await this.#jobFolder(params["cwd"], "角色目录不属于当前账户");
     const give = this.#begin();
     try {
@@ -417,7 +416,7 @@ export class TemplateHost implements CharacterHost {
   async #jobFolder(folder: unknown, message: string): Promise<string> {
     const jobs = path.join(this.userRoot ?? "", "jobs");
     const [real, parent] = await Promise.all([
-      realpath(textOf(folder) ?? "").catch(() => ""),
+      realpath(textOf(folder)).catch(() => ""),
       realpath(jobs).catch(() => jobs),
     ]);
     if (!/^[0-9a-f]{24}$/.test(path.basename(real)) || !samePlace(path.dirname(real), parent))
@@ -429,10 +428,10 @@ export class TemplateHost implements CharacterHost {
 const result = (value: unknown): Reply => ({ json: { result: value } });
 
 /** The reference picture and the further ones, all of them in the job's folder. */
-async function readImages(cwd: string, params: JsonRecord): Promise<readonly string[]> {
-  const reference = await realpath(textOf(params["reference"]) ?? "").catch(() => "");
+async function readImages(cwd: string, params: Fields): Promise<readonly string[]> {
+  const reference = await realpath(textOf(params["reference"])).catch(() => "");
   if (!samePlace(reference, path.join(cwd, "reference.png"))) throw new Error("参考图路径无效");
-  const extra = Array.isArray(params["extraImages"]) ? (params["extraImages"] as unknown[]) : [];
+  const extra = listOf(params["extraImages"]);
   if (extra.length > 6) throw new Error("附加参考图过多");
   const images = await Promise.all(
     extra.map(async (image) => {
@@ -450,8 +449,8 @@ async function readImages(cwd: string, params: JsonRecord): Promise<readonly str
 function listenForPort(child: ChildProcess, ready: (port: number) => void): void {
   const lines = cutLines((line) => {
     try {
-      const message: unknown = JSON.parse(line);
-      if (isRecord(message) && message["type"] === "template-ready") ready(Number(message["port"]));
+      const message = fieldsOf(JSON.parse(line));
+      if (message["type"] === "template-ready") ready(Number(message["port"]));
     } catch {
       // Not for us.
     }

@@ -5,38 +5,39 @@ import { root } from "./files.mjs";
 
 const port = 43110;
 
-/** Starts this machine's account server with a test account, or joins the one that another client has started.
- * Prints how to sign in, and every mail that the server would send. */
-export async function startAccountServer() {
-  const known = `http://127.0.0.1:${port}`;
-  if (await answers(known)) return { origin: known, close() {} };
-
+/** Starts an account server with a test account. Its first line tells of it; the others are mail.
+ * @param {{ data: string, port?: number, print: (line: string) => void }} options */
+export async function openAccountServer({ data, port = 0, print }) {
   const program = path.join(root, "out/services/account.mjs");
   const server = spawn(
     process.execPath,
-    [
-      program,
-      "--data",
-      path.join(root, "out/account-server"),
-      "--port",
-      `${port}`,
-      "--seed",
-      "tester@tovik.test",
-    ],
+    [program, "--data", data, "--port", `${port}`, "--seed", "tester@tovik.test"],
     { stdio: ["ignore", "pipe", "inherit"] },
   );
   const lines = createInterface(server.stdout);
   /** @type {{ origin: string, outbox: string, account: { email: string, password: string } }} */
-  const { origin, outbox, account } = await new Promise((resolve, reject) => {
+  const opened = await new Promise((resolve, reject) => {
     lines.once("line", (line) => resolve(JSON.parse(line)));
     server.once("exit", () => reject(new Error("The account server did not start.")));
   });
-  lines.on("line", (line) => console.log(line));
-  console.log(`Sign in as ${account.email} with the password ${account.password}`);
+  lines.on("line", print);
+  return { ...opened, close: () => server.kill() };
+}
+
+/** Starts this machine's account server, or joins the one that another client has started. Prints how to sign in, and
+ * every mail that the server would send. */
+export async function startAccountServer() {
+  const known = `http://127.0.0.1:${port}`;
+  if (await answers(known)) return { origin: known, close() {} };
+
+  const data = path.join(root, "out/account-server");
+  const server = await openAccountServer({ data, port, print: (line) => console.log(line) });
+  const { email, password } = server.account;
+  console.log(`Sign in as ${email} with the password ${password}`);
   console.log(
-    `or register with any address; mail goes to ${path.relative(root, outbox)} and to this console.`,
+    `or register with any address; mail goes to ${path.relative(root, server.outbox)} and to this console.`,
   );
-  return { origin, close: () => server.kill() };
+  return server;
 }
 
 /** @param {string} origin */

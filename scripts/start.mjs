@@ -2,10 +2,11 @@
 // client.
 import { spawn } from "node:child_process";
 import path from "node:path";
+import { startAccountServer } from "./account-server.mjs";
+import { agentEnvironment } from "./agent.mjs";
 import { root } from "./files.mjs";
 import { renderAudioLibrary } from "./audio-library.mjs";
 import { setUp } from "./setup.mjs";
-import { startAccountServer } from "./account-server.mjs";
 
 setUp();
 const { buildAll } = await import("./build.mjs");
@@ -14,7 +15,7 @@ await renderAudioLibrary();
 const server = await startAccountServer();
 const client = spawn(process.execPath, [path.join(root, "out/app/bootstrap.mjs"), ...process.argv.slice(2)], {
   stdio: "inherit",
-  env: { TOVIK_ACCOUNT_SERVER: server.origin, ...process.env },
+  env: { TOVIK_ACCOUNT_SERVER: server.origin, ...process.env, ...agentEnvironment() },
 });
 // Ctrl+C reaches the client too, which closes its work first.
 process.on("SIGINT", () => {});

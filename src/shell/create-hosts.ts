@@ -4,6 +4,8 @@ import type { HostTable, SystemId } from "./hosts.ts";
 /** How each workshop's host is made. A workshop without a row has none in this client. */
 const CREATE: { readonly [Id in SystemId]?: (options: HostOptionsOf) => NonNullable<HostTable[Id]> } = {};
 
+export const KNOWN_HOSTS: readonly string[] = Object.keys(CREATE);
+
 /** Makes the hosts of all workshops that the client lists. */
 export function createHosts(listed: ReadonlySet<string>, options: HostOptionsOf): HostTable {
   const hosts = Object.entries(CREATE).filter(([id]) => listed.has(id));

@@ -1,0 +1,71 @@
+// One workshop's host alone, for work with curl or a browser: the client without a window, signed in with a test
+// account. Prints one JSON line and runs until it is ended.
+import path from "node:path";
+import { parseArgs } from "node:util";
+import { runInNewContext } from "node:vm";
+import { background } from "../common/background.ts";
+import { MemoryDesktop, type MemoryView } from "../platform/memory.ts";
+import { openApp } from "../platform/platform.ts";
+import { configure } from "./client-paths.ts";
+import type { HallState } from "./contract.ts";
+import { createHosts, KNOWN_HOSTS } from "./create-hosts.ts";
+import { WorkshopHosts } from "./hosts.ts";
+import { main } from "./main.ts";
+import { accountOrigin } from "./servers.ts";
+
+const { values, positionals } = parseArgs({ options: { data: { type: "string" } }, allowPositionals: true });
+const system = positionals[0] ?? "";
+const { email, password } = JSON.parse(process.env["TOVIK_TEST_ACCOUNT"] ?? "{}") as Record<string, string>;
+
+console.log = console.error; // the one line on standard output is the answer
+const app = openApp(import.meta.dirname);
+const paths = configure(app);
+const data = path.resolve(values.data ?? path.join(paths.data, "../alone"));
+const storage = (name: string) => path.join(data, name);
+const hosts = new WorkshopHosts();
+const desktop = new MemoryDesktop();
+const addHiddenPage = desktop.addHiddenPage.bind(desktop);
+desktop.addHiddenPage = async (options) => reach(accountOrigin, await addHiddenPage(options));
+
+await main({
+  app,
+  paths: {
+    ...paths,
+    data,
+    templateStorage: storage("模板角色工坊"),
+    effectsStorage: storage("特效工坊"),
+    systemStorage: storage,
+    fallbackTemplateStorage: storage("模板角色工坊"),
+    fallbackEffectsStorage: storage("特效工坊"),
+    fallbackSystemStorage: storage,
+  },
+  openDesktop: async () => desktop,
+  createHosts: (_listed, options) => Object.assign(hosts.table, createHosts(new Set([system]), options)),
+});
+try {
+  await desktop.view("login").request("login", { username: email, password });
+  const { user } = (await desktop.view("hall").request("state")) as HallState;
+  const host = hosts.get(system);
+  if (!host || !user) throw new Error(`No workshop "${system}" here. There are: ${KNOWN_HOSTS.join(", ")}`);
+  // Not through the hall, which opens only what is ready for users.
+  const { url, token } = await host.start(user.id);
+  process.stdout.write(`${JSON.stringify({ url, token, storage: host.storageRoot ?? host.storage })}\n`);
+} catch (error) {
+  console.error(error instanceof Error ? error.message : error);
+  background("Quit", app.quit(1));
+}
+
+/** Gives a page without a browser the account server, with cookies of its own. */
+function reach(origin: string, view: MemoryView): MemoryView {
+  let cookie = "";
+  const fetchHere = async (address: string, options: RequestInit = {}) => {
+    const headers = { ...(options.headers as Record<string, string>), Cookie: cookie };
+    const response = await fetch(new URL(address, origin), { ...options, headers });
+    cookie = response.headers.get("set-cookie")?.split(";")[0] ?? cookie;
+    return response;
+  };
+  view.page.fetch = fetchHere;
+  view.page.run = (source, args) =>
+    (runInNewContext(source, { fetch: fetchHere, AbortSignal }) as (...args: unknown[]) => unknown)(...args);
+  return view;
+}

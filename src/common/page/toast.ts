@@ -12,11 +12,13 @@ const ICONS = { good: "ok", warn: "warn", bad: "warn" } as const;
 let element: HTMLElement | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Shows a passing message above everything, open dialogs included. A new one takes the place of the last. */
+/** Shows a passing message above everything, open dialogs included. A new one takes the place of the last, an empty
+ * one just takes it away. */
 export function toast(message: string, { ms = 3200, tone }: ToastOptions = {}): void {
   element ??= makeElement();
   clearTimeout(timer);
   if (element.matches(":popover-open")) element.hidePopover(); // shown anew, it lies above a dialog opened since
+  if (!message) return;
   element.dataset["tone"] = tone ?? "";
   element.showPopover();
   render(html`${tone ? icon(ICONS[tone]) : undefined}<span>${message}</span>`, element);

@@ -17,9 +17,9 @@ export interface Hall {
   readonly state: HallState | undefined;
   /** Tells of every new state. */
   readonly watch: (listener: (state: HallState) => void) => void;
-  /** Opens a dialog of the page, above everything. Workshop views hide while any dialog is open; one that closes
-   * needs no further call. */
-  readonly dialog: (dialog: HTMLDialogElement) => Promise<void>;
+  /** Opens a dialog of the page, above everything or in the place of another. Workshop views hide while any dialog
+   * is open; one that closes needs no further call. */
+  readonly dialog: (dialog: HTMLDialogElement, instead?: HTMLDialogElement) => Promise<void>;
   /** Shows a passing message at the top of the window; an empty one takes it away. */
   readonly notice: (text: string) => void;
   /** A workshop's colour and symbol. */

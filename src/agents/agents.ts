@@ -1,4 +1,6 @@
 export { Antigravity } from "./antigravity.ts";
+export { AntigravityInstaller } from "./antigravity-installer.ts";
 export { Codex } from "./codex.ts";
 export { LocalCodex } from "./local-codex.ts";
+export { PythonEnvInstaller } from "./python-env-installer.ts";
 export { startedId, turnParams } from "./turn-params.ts";

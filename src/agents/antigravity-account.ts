@@ -4,7 +4,7 @@ import { homedir } from "node:os";
 import path from "node:path";
 import { isFields, type Fields, exactText } from "../common/fields.ts";
 import { type Effort, isEffort, isSafeModel } from "./antigravity-models.ts";
-import type { Environment } from "./antigravity-program.ts";
+import type { Environment } from "./launch.ts";
 import type { AgentAccount } from "./contract.ts";
 
 export interface AgyAccountInfo {

@@ -4,9 +4,7 @@ import path from "node:path";
 import { type RunResult, runProcess } from "../common/run-process.ts";
 import { systemProgram } from "../common/process-tree.ts";
 import { type ModelEntry, parseAgyModelsOutput } from "./antigravity-models.ts";
-import { configuredPath, launch } from "./launch.ts";
-
-export type Environment = Readonly<Record<string, string | undefined>>;
+import { configuredPath, type Environment, launch } from "./launch.ts";
 
 export interface AgyRunner {
   readonly executable: string;

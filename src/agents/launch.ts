@@ -1,6 +1,6 @@
 import { systemProgram } from "../common/process-tree.ts";
 
-type Environment = Readonly<Record<string, string | undefined>>;
+export type Environment = Readonly<Record<string, string | undefined>>;
 
 export interface Launch {
   readonly command: string;

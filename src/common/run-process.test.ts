@@ -24,7 +24,7 @@ test("answers what a program says, and how it ended", async () => {
     ...node(`process.stdin.pipe(process.stdout); console.error("图"); process.exitCode = 3`),
     { input: "in", onOutput: (text) => output.push(text) },
   );
-  expect(echo).toEqual({ ended: "exited", code: 3, stdout: "in", stderr: "图\n" });
+  expect(echo).toEqual({ ended: "exited", code: 3, signal: null, stdout: "in", stderr: "图\n" });
   expect(output.sort().join("")).toBe("in图\n");
 
   expect((await runProcess("no-such-program", [])).ended).toBe("not started");

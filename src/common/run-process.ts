@@ -74,7 +74,7 @@ export function runProcess(
       });
     }
     child.once("error", (error) => settle({ ended: "not started", error }));
-    child.once("close", (code) => settle({ ended: "exited", code }));
+    child.once("close", (code, signal) => settle({ ended: "exited", code, signal }));
     if (options.input !== undefined) child.stdin?.end(options.input);
     if (options.signal?.aborted) cancel();
     else options.signal?.addEventListener("abort", cancel, { once: true });
@@ -82,6 +82,6 @@ export function runProcess(
 }
 
 type HowEnded =
-  | { readonly ended: "exited"; readonly code: number | null }
+  | { readonly ended: "exited"; readonly code: number | null; readonly signal: NodeJS.Signals | null }
   | { readonly ended: "not started"; readonly error: Error }
   | { readonly ended: Cut };

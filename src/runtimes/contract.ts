@@ -70,7 +70,7 @@ export interface EffectsHost extends WorkshopHost {
   busy(): Promise<boolean>;
   event(event: AgentEvent): boolean;
   readonly turns: ReadonlyMap<string, unknown>;
-  readonly startingTurns: ReadonlySet<unknown>;
+  readonly startingTurns: { readonly size: number };
   readonly queuedJobIds: ReadonlySet<string>;
   userDirectory(owner: string): string;
   outputPath(owner: string): { readonly directory: string };

@@ -1,6 +1,12 @@
 import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
-import { Antigravity, Codex, LocalCodex } from "../agents/agents.ts";
+import {
+  Antigravity,
+  AntigravityInstaller,
+  Codex,
+  LocalCodex,
+  PythonEnvInstaller,
+} from "../agents/agents.ts";
 import { background } from "../common/background.ts";
 import { singleFlight } from "../common/single-flight.ts";
 import type { App, View } from "../platform/contract.ts";
@@ -39,7 +45,6 @@ import { SystemViews } from "./system-views.ts";
 import { TaskSnapshots } from "./task-snapshots.ts";
 import { TaskTray } from "./task-tray.ts";
 import { startTimers } from "./timers.ts";
-import { AntigravityInstaller, PythonEnvInstaller } from "./tools-to-come.ts";
 import { trayAction } from "./tray-requests.ts";
 import { Workshops } from "./workshops.ts";
 

@@ -197,6 +197,8 @@ async function publish() {
     key,
     "--core",
     core,
+    "--environment",
+    path.join(root, "services/environment"),
     "--published",
     published,
   ]);

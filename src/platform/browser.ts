@@ -96,7 +96,7 @@ export class Browser {
     const flags = [
       ...FLAGS,
       ...(asRoot ? ["--no-sandbox", "--test-type"] : []), // Chromium's sandbox refuses root, as in a container
-      ...(options.offScreen ? ["--headless=new"] : []),
+      ...(options.offScreen ? ["--headless=new", "--screen-info={1920x1200}"] : []),
       `--user-data-dir=${profile}`,
       `--window-size=${options.width},${options.height}`,
       `--app=data:text/html;charset=utf-8,${encodeURIComponent(page)}`,

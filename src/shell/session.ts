@@ -206,6 +206,8 @@ export class Session {
         detail: "当前账号已在另一台客户端登录，本机客户端已自动退出。\n如非本人操作，请及时修改密码。",
         buttons: ["我知道了"],
       });
+    } catch (error) {
+      if (!this.#options.quitting()) throw error; // else the window went with its message
     } finally {
       this.#warned = false;
     }

@@ -131,6 +131,7 @@ export class AntigravityPanel {
         </button>
         <button
           id="gemini-install-start"
+          autofocus
           class="btn primary"
           ?hidden=${installing || done}
           @click=${() => quietly(this.#ask("start"))}

@@ -8,6 +8,8 @@ export interface DialogParts {
   readonly title: string;
   readonly body: TemplateResult;
   readonly foot?: TemplateResult;
+  /** Nothing in it is used first: the dialog itself takes the focus. */
+  readonly restful?: boolean;
   readonly onClose?: () => void;
 }
 
@@ -15,6 +17,7 @@ export interface DialogParts {
 export const dialogView = ({
   id,
   part,
+  restful,
   title,
 
   body,
@@ -24,6 +27,7 @@ export const dialogView = ({
   <dialog
     id=${id}
     class="dialog"
+    ?autofocus=${restful}
     aria-labelledby=${`${part}-title`}
     @close=${() => onClose?.()}
   >

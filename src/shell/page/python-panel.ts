@@ -146,6 +146,7 @@ export class PythonPanel {
         </button>
         <button
           id="env-install-start"
+          autofocus
           class="btn primary"
           ?hidden=${ready || this.#installing || checking}
           @click=${ask("start")}

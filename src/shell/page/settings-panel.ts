@@ -78,6 +78,7 @@ export class SettingsPanel {
       id: DIALOG,
       part: "client-settings",
       title: "系统设置",
+      restful: true,
       body: html`
         <label class="check">
           <input

@@ -87,6 +87,7 @@ export class UpdatePanel {
       id: DIALOG,
       part: "update",
       title: "软件更新",
+      restful: true,
       body: html`
         <div>
           <p id="update-current" class="note">

@@ -202,6 +202,8 @@ async function publish() {
     "--published",
     published,
   ]);
+  for (const script of ["install.sh", "install.ps1"])
+    await cp(path.join(root, "services/agent", script), path.join(published, "cli", script));
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1] ?? "").href) {

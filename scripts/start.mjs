@@ -15,7 +15,7 @@ await renderAudioLibrary();
 const server = await startAccountServer();
 const client = spawn(process.execPath, [path.join(root, "out/app/bootstrap.mjs"), ...process.argv.slice(2)], {
   stdio: "inherit",
-  env: { TOVIK_ACCOUNT_SERVER: server.origin, ...process.env, ...agentEnvironment() },
+  env: { TOVIK_ACCOUNT_SERVER: server.origin, ...process.env, ...(await agentEnvironment(server.origin)) },
 });
 // Ctrl+C reaches the client too, which closes its work first.
 process.on("SIGINT", () => {});

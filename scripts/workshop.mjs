@@ -19,7 +19,7 @@ const workshop = spawn(
     stdio: "inherit",
     env: {
       ...process.env,
-      ...agentEnvironment(),
+      ...(await agentEnvironment(server.origin)),
       TOVIK_ACCOUNT_SERVER: server.origin,
       TOVIK_TEST_ACCOUNT: JSON.stringify(server.account),
     },

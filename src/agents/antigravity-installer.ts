@@ -189,7 +189,11 @@ export const spawnAgyInstall: SpawnInstall = async ({ env, signal, timeoutMs, on
   const timeout = "Antigravity CLI 安装超时，请检查网络连接后重试";
   try {
     const file = path.join(folder, SCRIPT.name);
-    await defaultDownloadFile(source.urls[0] ?? "", file, { signal: ending, onProgress: () => {} });
+    await defaultDownloadFile(source.urls[0] ?? "", file, { signal: ending, onProgress: () => {} }).catch(
+      (cause: unknown) => {
+        throw new Error("安装脚本下载失败，请检查网络连接后重试", { cause });
+      },
+    );
     await checkDigest(file, source.sha256);
     await runChild({
       command: SCRIPT.command,

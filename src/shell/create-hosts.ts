@@ -1,8 +1,19 @@
+import { Environment } from "../agents/agents.ts";
+import { createEffectsClient, TemplateHost } from "../runtimes/runtimes.ts";
 import type { HostOptionsOf } from "./host-options.ts";
 import type { HostTable, SystemId } from "./hosts.ts";
 
 /** How each workshop's host is made. A workshop without a row has none in this client. */
-const CREATE: { readonly [Id in SystemId]?: (options: HostOptionsOf) => NonNullable<HostTable[Id]> } = {};
+const CREATE: { readonly [Id in SystemId]?: (options: HostOptionsOf) => NonNullable<HostTable[Id]> } = {
+  skeleton: (options) => new TemplateHost(options.skeleton()),
+  effects(all) {
+    const options = all.effects();
+    const { directory, api, download, progress } = options;
+    const manifest = () => api("/api/v1/environment/manifest");
+    const environment = new Environment(directory, { effectsOnly: true, manifest, download, progress });
+    return createEffectsClient(options, environment.prepareEffects);
+  },
+};
 
 export const KNOWN_HOSTS: readonly string[] = Object.keys(CREATE);
 

@@ -2,8 +2,7 @@ import { createHash, randomUUID } from "node:crypto";
 import { mkdir, rename, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { setImmediate as breathe } from "node:timers/promises";
-import { promisify } from "node:util";
-import { gunzip } from "node:zlib";
+import { createGunzip } from "node:zlib";
 import { missingIs } from "../common/error-message.ts";
 import { type Fields, fieldsOf, listOf } from "../common/fields.ts";
 import { ordinary, ordinaryFolder } from "../common/ordinary-path.ts";
@@ -36,7 +35,7 @@ export async function installPackage(root: string, entry: PackageEntry, bytes: U
   const { id, version, sha256 } = entry;
   const known = PACKAGES.includes(id) && /^[\w.-]{1,70}$/.test(version) && bytes.length === entry.bytes;
   if (!known || (await digest(bytes)) !== sha256) throw new Error("环境安装包摘要或长度不一致");
-  const files = await unpack(entry, await promisify(gunzip)(bytes, { maxOutputLength: 560 * MIB }));
+  const files = await unpack(entry, await inflate(bytes));
 
   await ordinaryFolder(root, "环境目录不能包含链接");
   const staging = path.join(root, `.install-${randomUUID()}`);
@@ -70,6 +69,26 @@ export async function installPackage(root: string, entry: PackageEntry, bytes: U
 /** Systems that have an execute bit need it set on what they shall run, which a package can't say. */
 const isProgram = (content: Buffer): boolean =>
   ["#!", "\x7fELF"].some((start) => content.subarray(0, start.length).toString("latin1") === start);
+
+/** Unpacks hundreds of megabytes so that the client goes on meanwhile: Node's own function ends in one long copy. */
+async function inflate(bytes: Uint8Array): Promise<Buffer> {
+  const gunzip = createGunzip({ chunkSize: 4 * MIB });
+  gunzip.end(bytes);
+  const pieces: Buffer[] = [];
+  let length = 0;
+  for await (const piece of gunzip as AsyncIterable<Buffer>) {
+    length += piece.length;
+    if (length > 560 * MIB) throw new RangeError("The package inflates to more than 560 MiB");
+    pieces.push(piece);
+  }
+  const content = Buffer.allocUnsafe(length);
+  let at = 0;
+  for (const piece of pieces) {
+    at += piece.copy(content, at);
+    await breathe();
+  }
+  return content;
+}
 
 async function unpack(entry: PackageEntry, content: Buffer): Promise<PackedFile[]> {
   // A document with everything in it, or the length of an index, the index, and then all files.

@@ -1,0 +1,109 @@
+import { spawn } from "node:child_process";
+import { randomBytes } from "node:crypto";
+import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { monitorEventLoopDelay } from "node:perf_hooks";
+import { text } from "node:stream/consumers";
+import { environmentPackage } from "../../services/release/environment-package.ts";
+import { type Bench, medians } from "../common/testing/bench.ts";
+import { Codex } from "./codex.ts";
+import { installPackage } from "./install-package.ts";
+
+/** An agent that answers "long" with a line of 20 MB, and "many" after 50,000 short pieces of text. */
+const AGENT = `
+const write = (message) => process.stdout.write(JSON.stringify(message) + "\\n");
+const answers = {
+  "account/read": () => ({ requiresOpenaiAuth: false }),
+  long: () => ({ image: "x".repeat(20_000_000) }),
+  many: () => {
+    let lines = "";
+    for (let n = 0; n < 50_000; n++)
+      lines += JSON.stringify({ method: "item/agentMessage/delta", params: { threadId: "t", turnId: "u", itemId: "i", delta: "word " + n } }) + "\\n";
+    process.stdout.write(lines);
+    return {};
+  },
+};
+const answer = ({ id, method }) => id && write({ id, result: answers[method]?.() ?? {} });
+if (process.argv[2] === "plain") answer({ id: 1, method: process.argv[3] });
+else {
+  let begun = "";
+  process.stdin.on("data", (piece) => {
+    const lines = (begun + piece).split("\\n");
+    begun = lines.pop();
+    for (const line of lines) answer(JSON.parse(line));
+  });
+}
+`;
+
+async function inFolder<T>(work: (folder: string) => Promise<T>): Promise<T> {
+  const folder = await mkdtemp(path.join(tmpdir(), "tovik-bench-"));
+  try {
+    return await work(folder);
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+}
+
+const output: Bench = {
+  name: "agent output: one line of 20 MB, and 50,000 short ones",
+  unit: "ms",
+  run: () =>
+    inFolder(async (folder) => {
+      const executable = path.join(folder, "agent.mjs");
+      await writeFile(executable, AGENT);
+      let heard = 0;
+      const codex = new Codex(folder, ({ method }) => (heard += Number(method.endsWith("delta"))), {
+        executable,
+      });
+      await codex.account();
+      /** The same bytes from a program that starts, says them and ends, parsed and nothing more. */
+      const plain = async (method: string) => {
+        const child = spawn(process.execPath, [executable, "plain", method], {
+          stdio: ["ignore", "pipe", "inherit"],
+        });
+        for (const line of (await text(child.stdout)).trim().split("\n")) JSON.parse(line);
+      };
+      try {
+        return await medians(5, {
+          "long line": () => codex.rpc("long", {}),
+          "long line, only read and parsed": () => plain("long"),
+          "short lines": () => codex.rpc("many", {}),
+          "short lines, only read and parsed": () => plain("many"),
+          "start of a program that says nothing": () => plain("none"),
+        });
+      } finally {
+        codex.close();
+        if (heard !== 250_000) console.error(`Heard ${heard} pieces of text instead of 250,000`);
+      }
+    }),
+};
+
+const packages: Bench = {
+  name: "installing a package of 200 MB: the longest time in which the client does nothing else",
+  unit: "ms",
+  run: () =>
+    inFolder(async (folder) => {
+      const content = path.join(folder, "content");
+      const big = randomBytes(50 * 1024 * 1024);
+      await mkdir(content);
+      for (const name of ["a", "b", "c", "d"]) await writeFile(path.join(content, name), big);
+      const { entry, bytes } = await environmentPackage("skills", "1", content);
+      const delay = monitorEventLoopDelay({ resolution: 5 });
+      const pause = async (work: () => Promise<unknown>) => {
+        delay.reset();
+        delay.enable();
+        await work();
+        delay.disable();
+        return Math.round(delay.max / 1e6);
+      };
+      return {
+        "longest pause": await pause(() => installPackage(path.join(folder, "root"), entry, bytes)),
+        "longest pause of an idle second": await pause(
+          () => new Promise((resolve) => setTimeout(resolve, 1000)),
+        ),
+      };
+    }),
+};
+
+export const benches = [output, packages];

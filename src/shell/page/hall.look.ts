@@ -69,6 +69,11 @@ const DOWNLOAD = {
 export const looks: readonly Look[] = [
   ...look("lobby"),
   ...look("lobby-open", { systems: ALL, openSystems: ["action", "audio"] }),
+  ...look(
+    "full",
+    { systems: ALL, openSystems: ALL.map(({ id }) => id), selectedSystem: "map", ready: true },
+    { update: { ...UP_TO_DATE, phase: "available", latestVersion: "1.1.0" } },
+  ),
   ...look("opening", { selectedSystem: "action", message: "正在启动动作工坊…", openSystems: ["audio"] }),
   ...look("failed", { selectedSystem: "action", error: "当前目录无法写入，请检查磁盘空间" }),
   ...look(

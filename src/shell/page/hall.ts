@@ -47,6 +47,12 @@ hall.watch(({ systems }) => {
   const enabled = resolveLobbySystems(systems).filter((system) => system.enabled === true);
   Object.assign(globalThis, { __tovikEnabledSystemIds: enabled.map(({ id }) => id) });
 });
+let selected: string | null = null;
+hall.watch(({ selectedSystem }) => {
+  if (selectedSystem !== selected)
+    document.querySelector(".hall-tab.active")?.scrollIntoView({ inline: "nearest" });
+  selected = selectedSystem;
+});
 hall.on("state", (state) => hall.show(state));
 closing.start();
 // What can't be had now comes with the next push.

@@ -223,8 +223,14 @@ test("the overlay is on while anything of the hall lies over the workshop", asyn
   const overlays = async () => (await page.asked("overlay")).map(([, on]) => on);
   await overlays();
   await page.click("#client-user-button");
+  const focused = () => page.evaluate(() => document.activeElement?.id);
+  await page.keyboard.press("ArrowDown");
+  expect(await focused()).toBe("client-directory");
+  await page.keyboard.press("ArrowUp");
+  expect(await focused()).toBe("client-logout");
   await page.keyboard.press("Escape");
   expect(await shown(page, ".account-menu")).toEqual([false]);
+  expect(await focused()).toBe("client-user-button");
   expect(await overlays()).toEqual([true, false]);
 
   // One dialog hands over to the next without showing the workshop in between.

@@ -70,6 +70,7 @@ document.addEventListener(
     event.preventDefault();
     event.stopPropagation();
     hall.closeMenu();
+    place("client-user-button").focus();
   },
   { capture: true },
 );

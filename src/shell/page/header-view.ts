@@ -115,7 +115,7 @@ function accountView(hall: HallStore, on: HeaderActions): TemplateResult {
   const { menuOpen } = hall.page;
   const { user } = hall.state ?? {};
   return html`
-    <div id="client-user-menu" class="account" ?hidden=${!user}>
+    <div id="client-user-menu" class="account" ?hidden=${!user} @keydown=${moveInMenu}>
       <button
         id="client-user-button"
         class="btn quiet"
@@ -139,4 +139,14 @@ function accountView(hall: HallStore, on: HeaderActions): TemplateResult {
       </div>
     </div>
   `;
+}
+
+/** The arrows go from the button into the menu and round through it. */
+function moveInMenu(event: KeyboardEvent): void {
+  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+  const items = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>("[role=menuitem]")];
+  if (!step || !items[0]?.checkVisibility()) return;
+  event.preventDefault();
+  const at = items.indexOf(document.activeElement as HTMLElement);
+  items.at(at < 0 && step < 0 ? -1 : (at + step) % items.length)?.focus();
 }

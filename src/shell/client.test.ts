@@ -14,6 +14,7 @@ import { TestHost } from "./testing/test-host.ts";
 
 const folder = await mkdtemp(path.join(tmpdir(), "tovik-client-"));
 const views = new Map<string, View>();
+const warnings: string[] = [];
 let app: MemoryApp;
 let desktop: DesktopLayer;
 let server: AccountServer;
@@ -22,7 +23,10 @@ beforeAll(async () => {
   // The client asks the server every few seconds; the test turns that clock by hand.
   vi.useFakeTimers({ toFake: ["setInterval", "clearInterval", "Date"] });
   await cp(path.resolve("out/app"), path.join(folder, "out/app"), { recursive: true });
-  const systems = [{ id: "ui", name: "UI工坊", enabled: true, description: "", displayStatus: "" }];
+  const systems = [
+    { id: "ui", name: "UI工坊", enabled: true, description: "", displayStatus: "" },
+    { id: "map", name: "地图工坊", enabled: true, description: "", displayStatus: "" },
+  ];
   await writeFile(
     path.join(folder, "out/app/system-catalog.json"),
     JSON.stringify({ profile: "local", systems }),
@@ -33,9 +37,16 @@ beforeAll(async () => {
     app,
     paths: configure(app),
     accountOrigin: server.origin,
-    createHosts: () => ({ ui: new TestHost(path.join(folder, "ui")) }),
+    createHosts: () => ({
+      ui: new TestHost(path.join(folder, "ui")),
+      map: new TestHost(path.join(folder, "map")),
+    }),
     async openDesktop(options) {
       desktop = await Desktop.open(app, { ...options, offScreen: true });
+      desktop.showMessage = async ({ message }) => {
+        warnings.push(message);
+        return 0; // the user presses the button
+      };
       const addView = desktop.addView.bind(desktop);
       desktop.addView = async (wanted: ViewOptions) => {
         const view = await addView(wanted);
@@ -116,4 +127,28 @@ test("register, open a workshop, live through an outage, be signed out from else
   vi.advanceTimersByTime(12_000);
   await text("login", "#notice").toBe("账号已在其他设备登录，当前客户端已自动退出");
   expect(views.get("ui")?.alive).toBe(false);
+  expect(warnings).toEqual(["账号已在其他设备登录"]);
 }, 90_000);
+
+test("sign in again, work in two workshops by turns, and close one", async () => {
+  await fill("login", { identity: "new@example.com", password: "long enough" });
+  await click("login", "#submit");
+  await text("hall", "#client-account").toBe("new@example.com");
+  await click("hall", "[data-open-system=ui]");
+  await see("ui", "() => [document.hasFocus(), innerWidth, innerHeight]").toEqual([true, 1500, 884]);
+  await views.get("ui")?.run("() => { document.title = 'not saved'; }");
+  await click("hall", "[data-open-system=map]");
+  await see("map", "() => document.hasFocus()").toBe(true);
+
+  const [hall, ui] = [views.get("hall"), views.get("ui")];
+  await hall?.run("() => tovik.request('enter', { system: 'ui', page: 'tasks' })");
+  await see("ui", "() => [document.title, document.hasFocus()]").toEqual(["任务", true]);
+  await hall?.run("() => tovik.request('overlay', true)");
+  await see("hall", "() => document.hasFocus()").toBe(true);
+  await hall?.run("() => tovik.request('overlay', false)");
+  await see("ui", "() => document.hasFocus()").toBe(true);
+  await hall?.run("() => tovik.request('close', 'map')");
+  await hall?.run("() => tovik.request('lobby')");
+  await see("hall", "() => document.hasFocus()").toBe(true);
+  expect([views.get("map")?.alive, ui?.alive]).toEqual([false, true]);
+});

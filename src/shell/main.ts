@@ -115,6 +115,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     desktop,
     enabledSystemIds: enabledSystemIds(catalog),
     ready: () => state.live.ready,
+    focusHall: () => hall?.focus(),
     crashed: () => state.update({ ready: false, error: "工坊页面意外关闭，请点击“重新载入”" }),
   });
 

@@ -30,6 +30,8 @@ export interface SystemViewsOptions {
   readonly enabledSystemIds: readonly string[];
   /** Whether the selected workshop has its page. */
   readonly ready: () => boolean;
+  /** Gives the hall the keyboard. */
+  readonly focusHall: () => void;
   /** The page on screen crashed. */
   readonly crashed: (id: string) => void;
 }
@@ -126,12 +128,19 @@ export class SystemViews {
     view.setMuted(false);
     this.hideAllViews(view);
     this.#current = view;
-    view.setVisible(!this.#overlayOpen);
+    this.#showCurrent(!this.#overlayOpen);
   }
 
   /** Shows or hides the current page as the hall's state asks. */
   showCurrent(): void {
-    this.#current?.setVisible(!this.#overlayOpen && this.#options.ready());
+    this.#showCurrent(!this.#overlayOpen && this.#options.ready());
+  }
+
+  /** The keyboard goes along: a hidden page has none, and the hall would not hear Escape. */
+  #showCurrent(visible: boolean): void {
+    this.#current?.setVisible(visible);
+    if (visible && this.#current) this.#current.focus();
+    else this.#options.focusHall();
   }
 
   hideAllViews(kept?: View): void {
@@ -141,6 +150,7 @@ export class SystemViews {
       view.setMuted(true);
     }
     if (this.#current !== kept) this.#current = undefined;
+    if (!kept) this.#options.focusHall();
   }
 
   closeSystemView(id: string): void {

@@ -47,6 +47,7 @@ export async function openWorkshops() {
     desktop,
     enabledSystemIds: ["ui", "map"],
     ready: () => state.live.ready,
+    focusHall: () => {},
     crashed: () => {},
   });
   const hosts = new WorkshopHosts();

@@ -252,7 +252,9 @@ export class Codex implements AgentBridge {
     );
     child.on(
       "exit",
-      whileCurrent((code: number | null) => closeWith(`本地 Codex 进程退出：${code}`)),
+      whileCurrent((code: number | null, signal: string | null) =>
+        closeWith(`本地 Codex 进程退出：${code ?? signal}`),
+      ),
     );
   }
 

@@ -88,12 +88,13 @@ export class LoginWindow {
 
   /** Uncovers the hall. */
   async close(): Promise<void> {
-    const view = this.#view;
-    if (!view) return;
+    const opening = this.#view;
+    if (!opening) return;
     this.#view = undefined;
+    const view = await opening;
     const { window } = this.#options.desktop;
     window.setTitle("Tovik工坊");
     window.setShape(SIGNED_IN);
-    await (await view).close();
+    await view.close();
   }
 }

@@ -289,6 +289,8 @@ test("settings store folders and the way the window closes", async () => {
   await page.waitForSelector("#client-settings-notice >> text=请先登录");
   expect(await page.isChecked("#client-close-to-tray")).toBe(true);
   expect(await status()).toBe("请先登录");
+  await page.push("state", { ...LOBBY, user: null });
+  expect(await page.locator("dialog[open]").count()).toBe(0);
   await page.close();
 });
 

@@ -48,7 +48,10 @@ hall.watch(({ systems }) => {
   Object.assign(globalThis, { __tovikEnabledSystemIds: enabled.map(({ id }) => id) });
 });
 let selected: string | null = null;
-hall.watch(({ selectedSystem }) => {
+hall.watch(({ user, selectedSystem }) => {
+  // The next user must not find what the last one had open.
+  if (!user)
+    for (const dialog of document.querySelectorAll<HTMLDialogElement>("dialog[open]")) dialog.close();
   if (selectedSystem !== selected)
     document.querySelector(".hall-tab.active")?.scrollIntoView({ inline: "nearest" });
   selected = selectedSystem;

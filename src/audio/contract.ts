@@ -1,3 +1,6 @@
+import type { AgentEvent } from "../agents/contract.ts";
+import type { WorkshopHost } from "../runtimes/contract.ts";
+
 /** Milliseconds since the epoch. */
 export type Time = number;
 
@@ -315,22 +318,16 @@ export interface AiStatus {
 }
 
 /** What the main process and the task coordinator ask of `AudioHost`. */
-export interface AudioHostFace {
+export interface AudioHostFace extends WorkshopHost {
   /** Set by the main process while the host is stopped. */
   storage: string;
   /** The interpreter that runs the engines. */
   pythonPath: string;
   readonly libraryRoot: string;
-  /** The loopback server while the host serves. */
-  readonly child: object | undefined;
-  readonly owner: string | undefined;
-  readonly url: string | undefined;
-  readonly token: string | undefined;
   /** Jobs of any account that hold one of the execution slots. */
   readonly activeAiCount: number;
-  start(owner: string): Promise<{ readonly url: string; readonly token: string }>;
-  stop(): Promise<void>;
   busy(): Promise<boolean>;
+  event(event: AgentEvent): boolean;
   /** The account's folder; nothing is created. */
   userRoot(owner: string): string;
   /** The account's `sounds` folder. */
@@ -338,7 +335,5 @@ export interface AudioHostFace {
   /** Renders the built-in sounds that an account folder lacks. */
   ensureBuiltinShowcase(root: string): Promise<readonly SoundRecord[]>;
   cancelAiJob(id: string, owner?: string): Promise<AudioJobView>;
-  /** Takes a notification of the agent; true when it belonged to this host. */
-  event(notification: { readonly method: string; readonly params?: unknown }): boolean;
   aiStatus(): AiStatus;
 }

@@ -1,4 +1,5 @@
 import { Environment } from "../agents/agents.ts";
+import { AudioHost } from "../audio/audio.ts";
 import { createEffectsClient, TemplateHost } from "../runtimes/runtimes.ts";
 import type { HostOptionsOf } from "./host-options.ts";
 import type { HostTable, SystemId } from "./hosts.ts";
@@ -13,6 +14,7 @@ const CREATE: { readonly [Id in SystemId]?: (options: HostOptionsOf) => NonNulla
     const environment = new Environment(directory, { effectsOnly: true, manifest, download, progress });
     return createEffectsClient(options, environment.prepareEffects);
   },
+  audio: (options) => new AudioHost(options.audio()),
 };
 
 export const KNOWN_HOSTS: readonly string[] = Object.keys(CREATE);

@@ -76,11 +76,14 @@ def equalise(x, *bands, loop=False):
     if not bands:
         return x
     n = x.shape[-1]
-    size = n if loop else fast_length(n + RATE // 8)
+    turn = min(n, RATE // 4) if loop else 0  # what the filters still hear of the round before
+    if turn:
+        x = np.concatenate([x[..., n - turn :], x], axis=-1)
+    size = fast_length(n + turn + RATE // 8)
     spectrum = np.fft.rfft(x, size)
     for band in bands:
         spectrum = spectrum * response(size, *band)
-    return np.fft.irfft(spectrum, size)[..., :n]
+    return np.fft.irfft(spectrum, size)[..., turn : turn + n]
 
 
 def convolve(x, impulse):

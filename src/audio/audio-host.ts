@@ -1,0 +1,256 @@
+import type { IncomingMessage } from "node:http";
+import path from "node:path";
+import type { AgentEvent } from "../agents/contract.ts";
+import { ordinaryFolder } from "../common/ordinary-path.ts";
+import { HttpError, type Reply } from "../common/reply.ts";
+import { type HostSession, LoopbackHost } from "../common/loopback-host.ts";
+import { accountKey } from "../common/sha256.ts";
+import { WorkshopCoreSession } from "../runtimes/runtimes.ts";
+import type { AudioHostOptions } from "../shell/contract.ts";
+import { AgentTurns } from "./agent-turns.ts";
+import { CloudGeneration } from "./cloud-generation.ts";
+import type { AiStatus, AudioHostFace, AudioJobView, SoundRecord } from "./contract.ts";
+import { type CoreModules, loadCoreModules } from "./core-modules.ts";
+import { AudioEngines, Workplace } from "./engines.ts";
+import { publicAiJob } from "./job-steps.ts";
+import { AudioJobs, isJobId, LINKED } from "./jobs.ts";
+import { LocalGeneration } from "./local-generation.ts";
+import { Mastering } from "./mastering.ts";
+import { MusicLibrary } from "./music.ts";
+import { OneShots } from "./one-shot.ts";
+import { Planning } from "./planning.ts";
+import { Previews } from "./previews.ts";
+import { ReferenceImages } from "./reference-images.ts";
+import { References } from "./references.ts";
+import { answerRoute } from "./routes.ts";
+import { Samples } from "./samples.ts";
+import { SoundLibrary } from "./sounds.ts";
+import { Suggestions } from "./suggest.ts";
+import { soundsFolder } from "./taxonomy.ts";
+import type { Workbench } from "./workbench.ts";
+
+/** Only the root folders and the library are needed; what else is missing, the workshop does without. */
+export type AudioOptions = Partial<AudioHostOptions> & Pick<AudioHostOptions, "storage" | "libraryRoot">;
+
+const HEADERS = {
+  "Cache-Control": "no-store",
+  "X-Content-Type-Options": "nosniff",
+  "Content-Security-Policy":
+    "default-src 'none'; script-src 'self'; style-src 'self' 'unsafe-inline'; img-src 'self' blob: data:; " +
+    "media-src 'self' blob: data:; connect-src 'self'; base-uri 'none'; frame-ancestors 'none'",
+};
+
+/** The audio workshop's host: one account's sounds, music and jobs behind a loopback address. */
+export class AudioHost extends LoopbackHost implements AudioHostFace {
+  storage: string;
+  pythonPath: string;
+  readonly libraryRoot: string;
+  readonly slotGate: AudioHostOptions["slotGate"] | undefined;
+
+  readonly engines: AudioEngines;
+  readonly samples: Samples;
+  readonly sounds: SoundLibrary;
+  readonly music: MusicLibrary;
+  readonly mastering: Mastering;
+  readonly previews: Previews;
+  readonly aiJobs: AudioJobs;
+  readonly local: LocalGeneration;
+  readonly cloud: CloudGeneration;
+  readonly planning: Planning;
+  readonly references: References;
+  readonly suggestions: Suggestions;
+  readonly pageDirectory: AudioHostOptions["pageDirectory"] | undefined;
+
+  readonly #options: AudioOptions;
+  readonly #core: WorkshopCoreSession;
+  readonly #turns = new AgentTurns();
+  #coreModules: { readonly owner: string | null; readonly loaded: Promise<CoreModules> } | undefined;
+
+  constructor(options: AudioOptions) {
+    super({ refused: "请从音频工坊入口打开", stopped: "工坊已关闭" }, HEADERS);
+    const { cloud, sources = () => ({}), localCodex } = options;
+    this.#options = options;
+    this.storage = options.storage;
+    this.libraryRoot = options.libraryRoot;
+    this.pythonPath = options.pythonPath || "python";
+    this.slotGate = options.slotGate;
+    this.pageDirectory = options.pageDirectory;
+    this.#core = new WorkshopCoreSession({
+      system: "audio",
+      fetchBundle: cloud && (() => cloud("bundle")),
+      devBundlePath: options.devBundlePath,
+    });
+    this.engines = new AudioEngines({
+      libraryRoot: options.libraryRoot,
+      python: () => this.pythonPath || "python",
+      stage: (script) => this.#core.stageScript(script, this.owner ?? undefined),
+    });
+    this.samples = new Samples(options.libraryRoot, this.engines);
+    const bench: Workbench = {
+      engines: this.engines,
+      samples: this.samples,
+      core: (owner) => this.ensureCoreModules(owner),
+    };
+    this.sounds = new SoundLibrary(bench);
+    this.music = new MusicLibrary(bench);
+    this.mastering = new Mastering(bench);
+    this.previews = new Previews(bench);
+
+    const serves = (owner: string) => this.owner === owner;
+    const onCompleted = (owner: string, eventId: string) =>
+      options.onGenerationCompleted?.(owner, { source: "audio", eventId });
+    this.aiJobs = new AudioJobs({
+      slotGate: options.slotGate,
+      onTaskChange: () => options.onTaskChange?.(),
+      serves,
+    });
+    const oneShots = new OneShots(this.#turns, localCodex);
+    this.local = new LocalGeneration({
+      bench,
+      jobs: this.aiJobs,
+      turns: this.#turns,
+      sounds: this.sounds,
+      music: this.music,
+      agent: () => oneShots.agent,
+      checkCapacity: () => {
+        if (!options.slotGate) options.canStartTask?.();
+      },
+      onCompleted,
+    });
+    this.references = new References(sources, new ReferenceImages());
+    this.suggestions = new Suggestions(this.references, oneShots);
+    this.planning = new Planning(this.suggestions, oneShots);
+    this.cloud = new CloudGeneration({
+      bench,
+      jobs: this.aiJobs,
+      sounds: this.sounds,
+      suggestions: this.suggestions,
+      planning: this.planning,
+      cloud,
+      serves,
+      onCompleted,
+    });
+  }
+
+  userRoot(owner: string): string {
+    return path.join(this.storage, accountKey(owner));
+  }
+
+  catalogDir(owner: string): string {
+    return soundsFolder(this.userRoot(owner));
+  }
+
+  get activeAiCount(): number {
+    return this.aiJobs.activeAiCount;
+  }
+
+  async busy(): Promise<boolean> {
+    return this.engines.activeRenders.size > 0 || this.aiJobs.isBusy;
+  }
+
+  ensureBuiltinShowcase(root: string): Promise<readonly SoundRecord[]> {
+    return this.sounds.ensureBuiltinShowcase(root);
+  }
+
+  event(event: AgentEvent): boolean {
+    return this.#turns.event(event);
+  }
+
+  aiStatus(): AiStatus {
+    const state = this.#options.localCodex?.state;
+    return {
+      provider: state?.provider || "codex",
+      providerName: state?.providerName || "ChatGPT",
+      connected: state?.connected === true,
+      model: state?.model || "",
+      effort: state?.effort || "",
+      error: state?.error || "",
+    };
+  }
+
+  /** The modules of the account's core bundle, compiled once. */
+  ensureCoreModules(owner: string | undefined = this.owner ?? undefined): Promise<CoreModules> {
+    const known = this.#coreModules;
+    if (known && (owner === undefined || known.owner === owner)) return known.loaded;
+    const modules = { owner: owner ?? null, loaded: loadCoreModules(this.#core, owner) };
+    this.#coreModules = modules;
+    modules.loaded.catch(() => {
+      if (this.#coreModules === modules) this.#coreModules = undefined; // the next call tries again
+    });
+    return modules.loaded;
+  }
+
+  async cancelAiJob(id: string, owner?: string): Promise<AudioJobView> {
+    const job = this.aiJobs.cancel(id, owner);
+    this.local.cancel(job);
+    return publicAiJob(job);
+  }
+
+  async retryAiJob(root: string, owner: string, id: string): Promise<AudioJobView> {
+    if (!isJobId(id)) throw new Error("任务编号无效");
+    const source = await this.aiJobs.find(root, owner, id);
+    if (!source) throw new Error("找不到原音频任务");
+    if (this.aiJobs.isRunning(source)) throw new Error("该任务仍在排队或运行中");
+    return source.provider === "apimart"
+      ? this.cloud.resumeOrRetryApimartJob(root, owner, id)
+      : this.local.retry(root, owner, source);
+  }
+
+  /** Removes a job, and with its files what it has put into the library. */
+  async deleteAiJob(root: string, owner: string, id: string, deleteFiles = true) {
+    const { job, retainedDirectory } = await this.aiJobs.remove(root, owner, id, deleteFiles);
+    const removedAsset = deleteFiles && job ? await this.#removeResult(root, job) : null;
+    this.aiJobs.notifyTaskChange();
+    const name = job?.name || id;
+    return { ok: true, deleted: id, name, filesDeleted: deleteFiles, retainedDirectory, removedAsset };
+  }
+
+  async #removeResult(root: string, job: { readonly resultSoundId?: string; readonly resultBgmId?: string }) {
+    const { resultSoundId: sound, resultBgmId: piece } = job;
+    try {
+      if (sound && !sound.startsWith("demo-sfx-")) {
+        await this.sounds.deleteSound(root, sound);
+        return { kind: "sound", id: sound };
+      }
+      if (piece && !piece.startsWith("demo-bgm-")) {
+        await this.music.deleteBgm(root, piece);
+        return { kind: "bgm", id: piece };
+      }
+    } catch {
+      // The user may have removed it already.
+    }
+    return null;
+  }
+
+  protected async open({ owner }: HostSession): Promise<void> {
+    await this.#options.verify?.(owner);
+    const root = this.userRoot(owner);
+    await ordinaryFolder(root, LINKED);
+    if (this.engines.activeRenders.size === 0) await Workplace.clear(root);
+    await this.ensureBuiltinShowcase(root);
+  }
+
+  protected async answer(request: IncomingMessage, session: HostSession): Promise<Reply> {
+    const { owner, signal } = session;
+    const root = this.userRoot(owner);
+    const verify = this.#options.verifyLocal ?? this.#options.verify;
+    try {
+      await verify?.(owner);
+    } catch {
+      throw new HttpError(403, "工坊会话已失效");
+    }
+    if (signal.aborted) throw new HttpError(403, "工坊会话已关闭");
+    return answerRoute(this, { request, owner, root });
+  }
+
+  protected async close(): Promise<void> {
+    const interrupted = this.aiJobs.interrupt();
+    this.#turns.stop();
+    this.references.clear();
+    await interrupted;
+    await this.engines.activeRenders.ended(); // a render is let finish: its result may be wanted
+    this.#coreModules = undefined;
+    await this.#core.cleanup();
+    this.aiJobs.notifyTaskChange();
+  }
+}

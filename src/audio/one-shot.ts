@@ -1,0 +1,104 @@
+import { mkdir, rm, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { fieldsOf, listOf } from "../common/fields.ts";
+import { type Agent, type AgentTurns, connectedAgent } from "./agent-turns.ts";
+import type { AgentConnection } from "../agents/contract.ts";
+import { asText, randomHex } from "./values.ts";
+
+const LARGEST_PICTURE = 10 * 1024 * 1024;
+const PICTURES: ReadonlySet<string> = new Set([".png", ".jpg", ".jpeg", ".webp"]);
+
+export const previewsFolder = (root: string): string => path.join(root, "previews");
+
+/** The bytes of a picture in a request, with the kind that a data URL names; undefined when empty or too large. */
+export function decodePicture(
+  data: unknown,
+): { readonly bytes: Buffer; readonly kind: string | undefined } | undefined {
+  const text = asText(data).trim();
+  const prefix = /^data:image\/([a-z0-9+.-]+);base64,/i.exec(text);
+  const bytes = Buffer.from(text.slice(prefix?.[0].length ?? 0), "base64");
+  if (bytes.length === 0 || bytes.length > LARGEST_PICTURE) return undefined;
+  return { bytes, kind: prefix?.[1]?.toLowerCase() };
+}
+
+/** The ending under which a picture of that name is stored. */
+export function pictureEnding(name: string): string {
+  const ending = path.extname(name).toLowerCase();
+  return PICTURES.has(ending) ? ending : ".png";
+}
+
+/** Short questions to the agent while the user waits. They take no execution slot and leave nothing behind. */
+export class OneShots {
+  readonly #turns: AgentTurns;
+  readonly #connection: AgentConnection | undefined;
+
+  constructor(turns: AgentTurns, connection: AgentConnection | undefined) {
+    this.#turns = turns;
+    this.#connection = connection;
+  }
+
+  get agent(): Agent | undefined {
+    return connectedAgent(this.#connection);
+  }
+
+  async runLocalAiOneShot(
+    root: string,
+    prompt: string,
+    images: readonly string[] = [],
+    limitMs = 45_000,
+  ): Promise<string> {
+    const { agent } = this;
+    if (!agent) throw new Error("本机 AI 未连接");
+    const folder = path.join(previewsFolder(root), `ai-oneshot-${randomHex(8)}`);
+    await mkdir(folder, { recursive: true });
+    try {
+      const { status, text, error } = await this.#turns.run({ agent, folder, prompt, images, limitMs });
+      if (status !== "completed") throw new Error(error || "AI 推导未完成");
+      return text;
+    } finally {
+      await rm(folder, { recursive: true, force: true }).catch(() => undefined);
+    }
+  }
+
+  /** Lends the pictures of a request to `work` as files. */
+  async withPictures<T>(
+    root: string,
+    pictures: unknown,
+    preview: string | undefined,
+    work: (paths: readonly string[]) => Promise<T>,
+  ): Promise<T> {
+    const { tmpDir, paths } = await stageTempReferenceImages(root, pictures, preview);
+    try {
+      return await work(paths);
+    } finally {
+      if (tmpDir) await rm(tmpDir, { recursive: true, force: true }).catch(() => undefined);
+    }
+  }
+}
+
+export async function stageTempReferenceImages(
+  root: string,
+  pictures?: unknown,
+  preview = "",
+): Promise<{ readonly tmpDir: string | undefined; readonly paths: readonly string[] }> {
+  const given = listOf(pictures)
+    .map(fieldsOf)
+    .filter(({ dataBase64 }) => asText(dataBase64));
+  const staged = [
+    ...(preview.startsWith("data:image/") ? [{ dataBase64: preview, filename: "action-preview.png" }] : []),
+    ...given.slice(0, 4),
+  ];
+  if (staged.length === 0) return { tmpDir: undefined, paths: [] };
+  const tmpDir = path.join(previewsFolder(root), `ref-img-${randomHex(8)}`);
+  await mkdir(tmpDir, { recursive: true });
+  const paths: string[] = [];
+  for (const [index, { dataBase64, filename }] of staged.entries()) {
+    const picture = decodePicture(dataBase64);
+    if (!picture) continue;
+    const name = picture.kind ? `picture.${picture.kind.replace("jpeg", "jpg")}` : asText(filename);
+    const file = path.join(tmpDir, `ref-${index + 1}${pictureEnding(name)}`);
+    await writeFile(file, picture.bytes);
+    paths.push(file);
+  }
+  return { tmpDir, paths };
+}

@@ -10,6 +10,7 @@ import path from "node:path";
 import { pathToFileURL } from "node:url";
 import { promisify } from "node:util";
 import { findFiles, root } from "./files.mjs";
+import { buildRuntimes } from "./runtimes.mjs";
 
 const app = path.join(root, "out/app");
 const services = path.join(root, "out/services");
@@ -183,6 +184,14 @@ export async function buildAll({ packaged = false } = {}) {
     ),
   ]);
   await publish();
+  await buildRuntimes({
+    app,
+    published: path.join(services, "published"),
+    developmentRuntime: path.join(root, "out/workshop_data/development-client/runtime"),
+    forNode,
+    forPages,
+    readDocument,
+  });
   return Math.round(performance.now() - started);
 }
 

@@ -1,0 +1,266 @@
+import { normalizeLook, type Look } from "./look.ts";
+
+export interface CharacterTemplate {
+  readonly name: string;
+  readonly category: string;
+  readonly look: Look;
+  /** What a brief may call it. */
+  readonly words: readonly string[];
+}
+
+const PLAIN: Look = {
+  skin: "#f6d3b8",
+  hair: "short",
+  hairColor: "#4a3426",
+  eyes: "#3a7ac0",
+  outfit: "tunic",
+  colors: ["#3f6fae", "#a8413a", "#d8b04a"],
+  weapon: "sword",
+  cape: false,
+  headwear: "none",
+};
+
+const row = (name: string, category: string, words: string, look: Partial<Look>): CharacterTemplate => ({
+  name,
+  category,
+  words: words.split(" "),
+  look: normalizeLook(look, PLAIN),
+});
+
+/** The figures that everybody can start from. */
+export const TEMPLATES: readonly CharacterTemplate[] = [
+  row("见习剑士", "战士", "剑士 剑客 勇者 少年 sword", {}),
+  row("王城骑士", "战士", "骑士 重甲 圣骑 knight", {
+    outfit: "armor",
+    cape: true,
+    headwear: "helm",
+    colors: ["#5a6a8a", "#b03a3a", "#b8c4d0"],
+  }),
+  row("黑铁骑士", "战士", "黑骑士 暗骑 死亡骑士", {
+    outfit: "armor",
+    cape: true,
+    headwear: "helm",
+    colors: ["#3a3f52", "#5a2a6a", "#5c6478"],
+    eyes: "#d04a5a",
+  }),
+  row("狂战士", "战士", "狂战 野蛮人 蛮族 斧", {
+    hair: "spiky",
+    hairColor: "#c04a28",
+    outfit: "light",
+    weapon: "axe",
+    headwear: "horns",
+    colors: ["#8a4a30", "#5a3a2a", "#b09060"],
+  }),
+  row("赤缨枪卫", "战士", "枪兵 长枪 枪客 spear", {
+    hair: "tail",
+    hairColor: "#3a2a2a",
+    weapon: "spear",
+    cape: true,
+    colors: ["#b03a4a", "#f0e0c0", "#d8a840"],
+  }),
+  row("龙骑兵", "战士", "龙骑 龙枪 飞龙", {
+    hair: "spiky",
+    hairColor: "#e0e6f0",
+    outfit: "armor",
+    weapon: "spear",
+    headwear: "horns",
+    colors: ["#2f5f7a", "#1f3a5a", "#7ac0c8"],
+    eyes: "#e0a030",
+  }),
+  row("星辰法师", "法师", "法师 魔法师 巫师 mage", {
+    hair: "long",
+    hairColor: "#8f5ad0",
+    outfit: "robe",
+    weapon: "staff",
+    headwear: "hat",
+    colors: ["#4a3a8c", "#c84a8a", "#e0c060"],
+  }),
+  row("烈焰术士", "法师", "火法 火焰 术士", {
+    hair: "spiky",
+    hairColor: "#d8442a",
+    outfit: "robe",
+    weapon: "staff",
+    colors: ["#a8322a", "#f0a030", "#f0c860"],
+    eyes: "#f08a2a",
+  }),
+  row("寒霜女巫", "法师", "冰法 冰霜 雪女 女巫", {
+    hair: "long",
+    hairColor: "#cfe8f4",
+    outfit: "robe",
+    weapon: "staff",
+    headwear: "crown",
+    colors: ["#5aa0c8", "#e8f4fa", "#c0dcec"],
+    eyes: "#3ab0d8",
+  }),
+  row("月影祭司", "法师", "祭司 牧师 治疗 修女 healer", {
+    hair: "long",
+    hairColor: "#e8d8a0",
+    outfit: "robe",
+    weapon: "staff",
+    headwear: "hood",
+    colors: ["#f0ece0", "#c0a040", "#e0b84a"],
+    eyes: "#4a9a6a",
+  }),
+  row("死灵法师", "法师", "死灵 亡灵 骷髅", {
+    skin: "#cfd4c4",
+    outfit: "robe",
+    weapon: "staff",
+    headwear: "hood",
+    colors: ["#2c3238", "#3f6a4a", "#7aa060"],
+    eyes: "#6ae08a",
+    hair: "bald",
+  }),
+  row("森林游侠", "游侠", "游侠 弓箭手 弓手 精灵 elf archer", {
+    hair: "tail",
+    hairColor: "#e8c870",
+    outfit: "light",
+    weapon: "bow",
+    headwear: "ears",
+    colors: ["#4f8a4a", "#6a4a30", "#c8a050"],
+    eyes: "#3a9a5a",
+  }),
+  row("荒原猎手", "游侠", "猎人 猎手 hunter", {
+    hair: "short",
+    hairColor: "#7a4a2a",
+    outfit: "tunic",
+    weapon: "bow",
+    headwear: "hood",
+    colors: ["#7a6a4a", "#4a3a2a", "#b0905a"],
+    eyes: "#8a6a2a",
+  }),
+  row("暗夜刺客", "刺客", "刺客 盗贼 潜行 assassin", {
+    outfit: "light",
+    weapon: "dagger",
+    headwear: "hood",
+    colors: ["#3a3a4a", "#7a2a4a", "#8a9aa8"],
+    eyes: "#c04a6a",
+  }),
+  row("绯影忍者", "刺客", "忍者 忍 ninja", {
+    hair: "tail",
+    hairColor: "#2a2430",
+    outfit: "light",
+    weapon: "dagger",
+    colors: ["#7a1f2c", "#2a2430", "#c8c0b0"],
+    eyes: "#3a2a3a",
+  }),
+  row("海港双刀客", "刺客", "海盗 船长 pirate", {
+    hair: "long",
+    hairColor: "#3a2a20",
+    outfit: "tunic",
+    weapon: "sword",
+    headwear: "hat",
+    colors: ["#2f4a6a", "#b04a3a", "#e0b850"],
+    cape: true,
+  }),
+  row("武道家", "格斗", "武僧 格斗家 拳师 monk", {
+    hair: "bald",
+    outfit: "light",
+    weapon: "none",
+    colors: ["#e08a2a", "#8a3a20", "#d8b060"],
+    skin: "#e8b890",
+  }),
+  row("猫耳拳手", "格斗", "猫 兽耳 猫娘 拳手", {
+    hair: "short",
+    hairColor: "#f0a0b0",
+    outfit: "light",
+    weapon: "none",
+    headwear: "ears",
+    colors: ["#d85a7a", "#4a3a6a", "#f0d080"],
+    eyes: "#e0a02a",
+  }),
+  row("绿皮战士", "异族", "兽人 哥布林 绿皮 orc", {
+    skin: "#8ab06a",
+    hair: "tail",
+    hairColor: "#2a2a24",
+    outfit: "light",
+    weapon: "axe",
+    headwear: "ears",
+    colors: ["#6a4a34", "#3a3428", "#a09070"],
+    eyes: "#c03a2a",
+  }),
+  row("深渊魔将", "异族", "恶魔 魔王 魔族 demon", {
+    skin: "#b88ac0",
+    hair: "long",
+    hairColor: "#2a1f3a",
+    outfit: "armor",
+    weapon: "sword",
+    headwear: "horns",
+    cape: true,
+    colors: ["#3a2044", "#8a1f34", "#6a5a7a"],
+    eyes: "#f0c02a",
+  }),
+  row("年轻国王", "贵族", "国王 王子 皇帝 king", {
+    hair: "short",
+    hairColor: "#d8a850",
+    outfit: "tunic",
+    headwear: "crown",
+    cape: true,
+    colors: ["#8a2f3f", "#e8e0d0", "#e0b84a"],
+  }),
+  row("白百合公主", "贵族", "公主 女王 皇后 princess", {
+    hair: "long",
+    hairColor: "#f0d080",
+    outfit: "robe",
+    weapon: "none",
+    headwear: "crown",
+    colors: ["#f0e4ec", "#e08aa8", "#e8c060"],
+    eyes: "#4a8ad0",
+  }),
+  row("齿轮工匠", "平民", "工匠 机械师 铁匠 engineer", {
+    hair: "short",
+    hairColor: "#a05a30",
+    outfit: "tunic",
+    weapon: "axe",
+    colors: ["#6a5a4a", "#8a6a3a", "#c89a50"],
+    skin: "#e8b890",
+  }),
+  row("山村少女", "平民", "村姑 村民 少女 女孩 girl", {
+    hair: "tail",
+    hairColor: "#8a4a2a",
+    outfit: "tunic",
+    weapon: "none",
+    colors: ["#e8d8b8", "#4a8a7a", "#d8905a"],
+    eyes: "#5a8a3a",
+  }),
+];
+
+const COLORS: Readonly<Record<string, string>> = {
+  红: "#b8323c",
+  橙: "#d8792c",
+  黄: "#d8b03c",
+  绿: "#4a8f52",
+  青: "#3a9a9a",
+  蓝: "#3a68b0",
+  紫: "#7548b0",
+  粉: "#e08aa8",
+  白: "#eeeae0",
+  黑: "#2c2c38",
+  灰: "#808a94",
+  金: "#e0b440",
+  银: "#c4ced8",
+  棕: "#80583a",
+};
+
+/** A look for a brief in words: that of the nearest template, in the colours that the brief names. */
+export function lookFor(brief: string, base = PLAIN): Look {
+  const scored = TEMPLATES.map((template) => ({
+    template,
+    score: template.words.filter((word) => brief.toLowerCase().includes(word)).length,
+  }));
+  const best = scored.reduce((one, other) => (other.score > one.score ? other : one));
+  const look = best.score > 0 ? best.template.look : base;
+  const named = (thing: string) => {
+    const found = new RegExp(`([${Object.keys(COLORS).join("")}])[色]?[的]?(?:${thing})`).exec(brief);
+    return found?.[1] ? COLORS[found[1]] : undefined;
+  };
+  const hair = named("头发|长发|短发|发|马尾");
+  const cloth = named("衣|袍|甲|斗篷|披风|服");
+  const eyes = named("眼|瞳");
+  return {
+    ...look,
+    hairColor: hair ?? look.hairColor,
+    eyes: eyes ?? look.eyes,
+    colors: [cloth ?? look.colors[0], look.colors[1], look.colors[2]],
+    cape: look.cape || /披风|斗篷/.test(brief),
+  };
+}

@@ -1,0 +1,4 @@
+// The player as a plain script, for pages that open from a file.
+import { Player } from "./player.ts";
+
+Object.assign(globalThis, { TovikExportPlayer: Player });

@@ -1,0 +1,162 @@
+import { Heat } from "./heat.ts";
+import type { AtlasEffect, AtlasLayer } from "./manifest.ts";
+import { PAINTERS } from "./paint-parts.ts";
+import type { EffectRecipe, PartRecipe } from "./recipe.ts";
+
+/** RGBA pixels, not multiplied by their alpha. */
+export interface Picture {
+  readonly width: number;
+  readonly height: number;
+  readonly data: Uint8Array;
+}
+
+export interface RenderedEffect {
+  readonly manifest: AtlasEffect;
+  /** By the path that the manifest names. */
+  readonly atlases: ReadonlyMap<string, Picture>;
+  readonly poster: Picture;
+}
+
+const CELL = 224;
+const CANVAS = 600;
+const FPS = 20;
+
+/** Renders every part of an effect into an atlas of its own, and a picture of its brightest moment. */
+export function renderEffect(recipe: EffectRecipe): RenderedEffect {
+  const parts = recipe.parts.map((part, index) => ({ part, frames: renderPart(part, recipe.seed + index) }));
+  const atlases = new Map<string, Picture>();
+  const layers = parts.map(({ part, frames }): AtlasLayer => {
+    const path = `atlas/${part.id}.png`;
+    const { picture, layout } = packFrames(frames);
+    atlases.set(path, picture);
+    return {
+      id: part.id,
+      name: part.name,
+      start: part.start,
+      duration: part.duration,
+      fps: FPS,
+      blend: part.blend,
+      scale: [[0, CANVAS / CELL]],
+      atlases: [{ path }],
+      ...layout,
+    };
+  });
+  const { name, category, duration, loop } = recipe;
+  const manifest = { name, category, duration, loop, canvas: [CANVAS, CANVAS] as const, layers };
+  return { manifest, atlases, poster: paintPoster(recipe, parts) };
+}
+
+function renderPart(part: PartRecipe, seed: number): Uint8Array[] {
+  const count = Math.max(2, Math.round(part.duration * FPS));
+  const ramp = colorRamp(part);
+  return Array.from({ length: count }, (_, index) => {
+    const heat = new Heat(CELL);
+    PAINTERS[part.kind](heat, part, (index + 0.5) / count, seed);
+    return colored(heat, ramp);
+  });
+}
+
+const STEPS = 255;
+
+/** The colour of each brightness: faint at the edge, the hottest colour in the core. */
+function colorRamp({ colors, blend }: PartRecipe): Uint8Array {
+  const [hot, warm, cold] = colors.map((color) => {
+    const value = parseInt(color.slice(1), 16);
+    return [value >> 16, (value >> 8) & 255, value & 255] as const;
+  }) as [Rgb, Rgb, Rgb];
+  const ramp = new Uint8Array((STEPS + 1) * 4);
+  for (let step = 0; step <= STEPS; step++) {
+    const light = step / STEPS;
+    const [from, to, share] = light < 0.45 ? [cold, warm, light / 0.45] : [warm, hot, (light - 0.45) / 0.55];
+    for (let channel = 0; channel < 3; channel++)
+      ramp[step * 4 + channel] = Math.round(from[channel]! + (to[channel]! - from[channel]!) * share);
+    ramp[step * 4 + 3] = Math.round(255 * Math.min(1, blend === "add" ? light * 1.3 : light * 2.2));
+  }
+  return ramp;
+}
+
+type Rgb = readonly [number, number, number];
+
+function colored(heat: Heat, ramp: Uint8Array): Uint8Array {
+  const pixels = new Uint8Array(heat.values.length * 4);
+  for (const [index, light] of heat.values.entries()) {
+    if (light === 0) continue;
+    // Like film: what adds up comes near white without ever burning out.
+    const step = Math.round((1 - Math.exp(-1.25 * light)) * STEPS);
+    if (step > 0) pixels.set(ramp.subarray(step * 4, step * 4 + 4), index * 4);
+  }
+  return pixels;
+}
+
+/** Cuts all frames to the box that any of them needs and sets them side by side. */
+function packFrames(frames: readonly Uint8Array[]): {
+  readonly picture: Picture;
+  readonly layout: Pick<AtlasLayer, "frames" | "pivot">;
+} {
+  const box = usedBox(frames);
+  const [left, top, width, height] = box;
+  const columns = Math.ceil(Math.sqrt((frames.length * height) / width));
+  const rows = Math.ceil(frames.length / columns);
+  const stride = columns * width;
+  const data = new Uint8Array(stride * rows * height * 4);
+  const places = frames.map((frame, index) => {
+    const [x, y] = [(index % columns) * width, Math.floor(index / columns) * height];
+    for (let row = 0; row < height; row++) {
+      const from = ((top + row) * CELL + left) * 4;
+      data.set(frame.subarray(from, from + width * 4), ((y + row) * stride + x) * 4);
+    }
+    return { page: 0, rect: [x, y, width, height] as const };
+  });
+  return {
+    picture: { width: stride, height: rows * height, data },
+    layout: { frames: places, pivot: [(CELL / 2 - left) / width, (CELL / 2 - top) / height] },
+  };
+}
+
+function usedBox(frames: readonly Uint8Array[]): readonly [number, number, number, number] {
+  let [left, top, right, bottom] = [CELL, CELL, 0, 0];
+  for (const frame of frames)
+    for (let at = 3; at < frame.length; at += 4) {
+      if (frame[at] === 0) continue;
+      const pixel = at >> 2;
+      const [x, y] = [pixel % CELL, Math.floor(pixel / CELL)];
+      left = Math.min(left, x);
+      right = Math.max(right, x + 1);
+      top = Math.min(top, y);
+      bottom = Math.max(bottom, y + 1);
+    }
+  return right === 0 ? [0, 0, 2, 2] : [left, top, right - left, bottom - top];
+}
+
+const BACKGROUND = [16, 23, 32] as const;
+
+/** The moment in which the effect covers most, on the workshops' dark ground. */
+function paintPoster(
+  { duration }: EffectRecipe,
+  parts: readonly { readonly part: PartRecipe; readonly frames: readonly Uint8Array[] }[],
+): Picture {
+  const moments = [0.2, 0.3, 0.4, 0.5, 0.6].map((share) => {
+    const data = new Uint8Array(CELL * CELL * 4);
+    for (let at = 0; at < data.length; at += 4) data.set([...BACKGROUND, 255], at);
+    for (const { part, frames } of parts) {
+      const local = share * duration - part.start;
+      const frame = local < 0 || local >= part.duration ? undefined : frames[Math.floor(local * FPS)];
+      if (frame) compose(data, frame, part.blend);
+    }
+    return data;
+  });
+  const lightOf = (data: Uint8Array) => data.reduce((sum, value) => sum + value, 0);
+  const data = moments.reduce((best, next) => (lightOf(next) > lightOf(best) ? next : best));
+  return { width: CELL, height: CELL, data };
+}
+
+function compose(data: Uint8Array, frame: Uint8Array, blend: PartRecipe["blend"]): void {
+  for (let at = 0; at < data.length; at += 4) {
+    const alpha = frame[at + 3]! / 255;
+    if (alpha === 0) continue;
+    for (let channel = at; channel < at + 3; channel++) {
+      const behind = blend === "add" ? data[channel]! : data[channel]! * (1 - alpha);
+      data[channel] = Math.min(255, behind + frame[channel]! * alpha);
+    }
+  }
+}

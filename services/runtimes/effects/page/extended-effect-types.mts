@@ -1,0 +1,30 @@
+// Served as written, without a bundler: each export stands in front of a declaration.
+
+/** What effects are also called, with the category that they belong to. */
+export const EXTENDED_EFFECT_TYPES: Readonly<Record<string, string>> = {
+  斩击: "slash",
+  刀光: "slash",
+  blade: "slash",
+  命中: "impact",
+  hit: "impact",
+  打击: "impact",
+  火焰: "fire",
+  flame: "fire",
+  explosion: "fire",
+  冰霜: "ice",
+  frost: "ice",
+  雷电: "thunder",
+  lightning: "thunder",
+  electric: "thunder",
+  风: "wind",
+  圣光: "light",
+  holy: "light",
+  暗影: "shadow",
+  dark: "shadow",
+  治疗: "heal",
+  增益: "buff",
+  shield: "buff",
+  aura: "buff",
+  弹道: "projectile",
+  bullet: "projectile",
+};

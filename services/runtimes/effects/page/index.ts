@@ -1,0 +1,119 @@
+import { render } from "lit-html";
+import { ask } from "../../../../src/common/page/ask.ts";
+import { toast } from "../../../../src/common/page/toast.ts";
+import type { OwnEffect } from "../model/studio-record.ts";
+import { openMakeDialog } from "./make-dialog.ts";
+import { EffectPlayer, loadEffect } from "./preview.ts";
+import { Store, type SharedEffect } from "./store.ts";
+import { openTuneDialog } from "./tune-dialog.ts";
+import { page, type Actions } from "./view.ts";
+
+const root = document.createElement("div");
+root.style.display = "contents";
+document.body.append(root);
+
+const store = new Store(() => draw());
+
+/** Runs what the user asked for and tells them when it fails. */
+function attempt(work: Promise<unknown>, message?: string): void {
+  const told = async () => {
+    try {
+      await work;
+      if (message) toast(message, { tone: "good" });
+    } catch (error) {
+      toast(error instanceof Error ? error.message : "请求失败", { tone: "bad" });
+    }
+  };
+  told().catch(reportError);
+}
+
+/** The effect that plays on the card under the pointer. */
+let playing: { readonly player: EffectPlayer; readonly canvas: HTMLCanvasElement } | undefined;
+
+async function play(cover: HTMLElement, effect: SharedEffect | OwnEffect): Promise<void> {
+  if ("runtimeType" in effect && effect.runtimeType === "realtime-shader-v1") return;
+  const isOwn = "createdAt" in effect && "favourite" in effect;
+  const base = isOwn ? `/effects/${effect.id}` : `/shared/${effect.id}`;
+  const revision = isOwn ? effect.createdAt : ((effect as SharedEffect).catalogPreview?.key ?? "1");
+  const loaded = await loadEffect(base, revision);
+  if (!cover.matches(":hover, :focus")) return; // the pointer has gone on
+  rest();
+  const canvas = document.createElement("canvas");
+  canvas.width = cover.clientWidth * 2;
+  canvas.height = cover.clientHeight * 2;
+  cover.append(canvas);
+  const player = new EffectPlayer(canvas);
+  player.show(loaded, effect.parameters);
+  player.play();
+  cover.querySelector("img")?.style.setProperty("visibility", "hidden");
+  playing = { player, canvas };
+}
+
+function rest(): void {
+  playing?.player.stop();
+  playing?.canvas.parentElement?.querySelector("img")?.style.removeProperty("visibility");
+  playing?.canvas.remove();
+  playing = undefined;
+}
+
+const actions: Actions = {
+  make() {
+    const connection = store.bootstrap?.connection;
+    openMakeDialog({
+      categories: store.bootstrap?.settings.categories ?? [],
+      missing: connection?.connected && connection.model ? "" : "请先在客户端底部连接本机 AI 并选择模型。",
+      async make(wish) {
+        await store.send("POST", "/api/jobs", wish);
+        store.show({ view: "tasks" });
+      },
+    });
+  },
+  copy: (effect) =>
+    attempt(
+      store.send("POST", `/api/shared/${effect.id}/copy`).then(() => store.show({ view: "mine" })),
+      `已加入我的特效：${effect.name}`,
+    ),
+  tune: (effect) =>
+    attempt(
+      openTuneDialog(effect, async (parameters) => {
+        await store.send("POST", `/api/effects/${effect.id}`, { parameters });
+        toast("已保存调整", { tone: "good" });
+      }),
+    ),
+  change: (effect, change) => attempt(store.send("POST", `/api/effects/${effect.id}`, change)),
+  remove(effect) {
+    const question = ask({
+      title: "彻底删除特效",
+      text: `「${effect.name}」的图集与预览图会一并删除，无法恢复。`,
+      answers: [
+        { id: "keep", label: "取消", kind: "quiet" },
+        { id: "remove", label: "彻底删除", kind: "danger" },
+      ],
+    });
+    attempt(
+      question.then((answer) =>
+        answer === "remove" ? store.send("DELETE", `/api/effects/${effect.id}`) : undefined,
+      ),
+    );
+  },
+  job: (job, action) =>
+    attempt(
+      action === "remove"
+        ? store.send("DELETE", `/api/jobs/${job.id}?deleteFiles=true`)
+        : store.send("POST", `/api/jobs/${job.id}/${action}`),
+    ),
+  play: (event, effect) => void play(event.currentTarget as HTMLElement, effect).catch(() => undefined),
+  rest,
+};
+
+function draw(): void {
+  render(page(store, actions), root);
+}
+
+draw();
+attempt(Promise.all([store.load(), store.loadShared()]));
+// Jobs go on by themselves; the client also sends a focus event when it has changed one.
+setInterval(() => {
+  if (store.running > 0) attempt(store.load());
+}, 1200);
+addEventListener("focus", () => attempt(store.load()));

@@ -5,6 +5,7 @@ import { expect, test } from "vitest";
 import { packStoreZip } from "./model/store-zip.ts";
 import { runProcess } from "./run-process.ts";
 import { ZipArchive } from "./zip-archive.ts";
+import { ZipWriter } from "./zip-writer.ts";
 
 test("packs files that other programs read", async () => {
   const folder = await mkdtemp(path.join(tmpdir(), "zip-"));
@@ -65,6 +66,34 @@ put("bin/run", 0o100755, "second")`;
     await expect(damaged.read(damaged.entries[0] as never)).rejects.toThrow();
     damaged.close();
   } finally {
+    await rm(folder, { recursive: true });
+  }
+});
+
+test("writes an archive piece by piece, compressing what gains by it", async () => {
+  const folder = await mkdtemp(path.join(tmpdir(), "zip-"));
+  const file = path.join(folder, "made.zip");
+  const noise = Buffer.from(Array.from({ length: 5000 }, (_, index) => (index * 7919 * index) & 255));
+  const zip = await ZipWriter.create(file);
+  async function* lines() {
+    for (let line = 0; line < 3000; line++) yield line % 2 ? `第 ${line} 行\n` : Buffer.from("line\n");
+  }
+  try {
+    await zip.add("text/lines.txt", lines());
+    await zip.add("noise.png", noise);
+    await zip.add("empty.json", "");
+    await zip.finish();
+    const check = "import sys, zipfile; print(zipfile.ZipFile(sys.argv[1]).testzip())";
+    expect((await runProcess("python3", ["-c", check, file])).stdout.trim()).toBe("None");
+    const archive = await ZipArchive.open(file);
+    const read = async (name: string) => archive.read(archive.find(name) as never);
+    expect(String(await read("text/lines.txt")).split("\n")).toHaveLength(3001);
+    expect(await read("noise.png")).toEqual(noise);
+    expect(await read("empty.json")).toHaveLength(0);
+    archive.close();
+    expect((await readFile(file)).length).toBeLessThan(25_000);
+  } finally {
+    await zip.close();
     await rm(folder, { recursive: true });
   }
 });

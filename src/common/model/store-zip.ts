@@ -4,62 +4,95 @@ export interface ZipInput {
   readonly data?: Uint8Array | ArrayBuffer | ArrayLike<number> | undefined;
 }
 
+/** A file in an archive, as its two heads describe it. */
+export interface ZipFileFacts {
+  readonly name: string;
+  readonly crc32: number;
+  readonly bytes: number;
+  /** How many bytes the archive holds of it. */
+  readonly packedBytes: number;
+  /** Made smaller by deflate; otherwise stored as it is. */
+  readonly deflated: boolean;
+  readonly time: Date;
+}
+
 const UTF8_NAMES = 0x0800;
 const VERSION = 20;
 
-/** Packs files into a ZIP archive as they are, without compression. */
-export function packStoreZip(inputs: readonly ZipInput[] = [], now = new Date()): Uint8Array<ArrayBuffer> {
-  const time = now.getHours() * 2048 + now.getMinutes() * 32 + (now.getSeconds() >> 1);
+/** What both heads of a file share, with its name. */
+function describe({ name, crc32, bytes, packedBytes, deflated, time }: ZipFileFacts) {
+  const encoded = new TextEncoder().encode(name.replaceAll("\\", "/"));
+  const clock = time.getHours() * 2048 + time.getMinutes() * 32 + (time.getSeconds() >> 1);
   const date =
-    ((Math.max(0, now.getFullYear() - 1980) & 127) << 9) + (now.getMonth() + 1) * 32 + now.getDate();
+    ((Math.max(0, time.getFullYear() - 1980) & 127) << 9) + (time.getMonth() + 1) * 32 + time.getDate();
+  const fields = [
+    u16(VERSION),
+    u16(UTF8_NAMES),
+    u16(deflated ? 8 : 0),
+    u16(clock),
+    u16(date),
+    u32(crc32),
+    u32(packedBytes),
+    u32(bytes),
+    u16(encoded.length),
+    u16(0), // extra field
+  ].flat();
+  return { fields, encoded };
+}
 
-  const files: Uint8Array[] = [];
-  const directory: Uint8Array[] = [];
-  let offset = 0;
-  for (const input of inputs) {
-    const name = new TextEncoder().encode((input.name || "page.psd").replaceAll("\\", "/"));
-    const data = asBytes(input.data);
-    // Both headers of a file share these fields.
-    const shared = [
-      u16(VERSION),
-      u16(UTF8_NAMES),
-      u16(0), // stored
-      u16(time),
-      u16(date),
-      u32(crc32(data)),
-      u32(data.length),
-      u32(data.length),
-      u16(name.length),
-      u16(0), // extra field
-    ].flat();
-    const header = Uint8Array.from([...u32(0x04034b50), ...shared]);
-    files.push(header, name, data);
-    directory.push(
-      Uint8Array.from([
-        ...u32(0x02014b50),
-        ...u16(VERSION), // made by
-        ...shared,
-        ...u16(0), // comment
-        ...u16(0), // disk
-        ...u16(0), // internal attributes
-        ...u32(0), // external attributes
-        ...u32(offset),
-      ]),
-      name,
-    );
-    offset += header.length + name.length + data.length;
-  }
+/** What stands in front of a file's data. */
+export function zipFileHead(file: ZipFileFacts): Uint8Array<ArrayBuffer> {
+  const { fields, encoded } = describe(file);
+  return Uint8Array.from([...u32(0x04034b50), ...fields, ...encoded]);
+}
+
+/** What stands at the archive's end: a list of its files and where the head of each begins. */
+export function zipDirectory(
+  files: readonly { readonly file: ZipFileFacts; readonly offset: number }[],
+  start: number,
+): Uint8Array<ArrayBuffer> {
+  const entries = files.map(({ file, offset }) => {
+    const { fields, encoded } = describe(file);
+    return Uint8Array.from([
+      ...u32(0x02014b50),
+      ...u16(VERSION), // made by
+      ...fields,
+      ...u16(0), // comment
+      ...u16(0), // disk
+      ...u16(0), // internal attributes
+      ...u32(0), // external attributes
+      ...u32(offset),
+      ...encoded,
+    ]);
+  });
   const end = [
     ...u32(0x06054b50),
     ...u16(0), // this disk
     ...u16(0), // the directory's disk
-    ...u16(inputs.length),
-    ...u16(inputs.length),
-    ...u32(lengthOf(directory)),
-    ...u32(offset),
+    ...u16(files.length),
+    ...u16(files.length),
+    ...u32(lengthOf(entries)),
+    ...u32(start),
     ...u16(0), // comment
   ];
-  return join([...files, ...directory, Uint8Array.from(end)]);
+  return join([...entries, Uint8Array.from(end)]);
+}
+
+/** Packs files into a ZIP archive as they are, without compression. */
+export function packStoreZip(inputs: readonly ZipInput[] = [], time = new Date()): Uint8Array<ArrayBuffer> {
+  const pieces: Uint8Array[] = [];
+  const files: { file: ZipFileFacts; offset: number }[] = [];
+  let offset = 0;
+  for (const input of inputs) {
+    const data = asBytes(input.data);
+    const sizes = { bytes: data.length, packedBytes: data.length, deflated: false };
+    const file = { name: input.name || "page.psd", crc32: crc32(data), ...sizes, time };
+    const head = zipFileHead(file);
+    pieces.push(head, data);
+    files.push({ file, offset });
+    offset += head.length + data.length;
+  }
+  return join([...pieces, zipDirectory(files, offset)]);
 }
 
 const u16 = (value: number): number[] => [value & 255, (value >>> 8) & 255];

@@ -1,0 +1,72 @@
+import { open, type FileHandle } from "node:fs/promises";
+import path from "node:path";
+import { Readable, type Transform } from "node:stream";
+import { crc32, createDeflateRaw } from "node:zlib";
+import { zipDirectory, zipFileHead, type ZipFileFacts } from "./model/store-zip.ts";
+
+const packedAlready = /\.(png|webp|jpe?g|gif|ogg|mp3|flac|zip|woff2?)$/i;
+
+/** Writes a ZIP archive to the disk file by file, so that none has to be in memory whole. */
+export class ZipWriter {
+  readonly #handle: FileHandle;
+  readonly #files: { file: ZipFileFacts; offset: number }[] = [];
+  readonly #time = new Date();
+  #end = 0;
+
+  private constructor(handle: FileHandle) {
+    this.#handle = handle;
+  }
+
+  /** The file must not exist yet. */
+  static async create(file: string): Promise<ZipWriter> {
+    return new ZipWriter(await open(file, "wx"));
+  }
+
+  async add(name: string, content: string | Uint8Array | AsyncIterable<string | Uint8Array>): Promise<void> {
+    const offset = this.#end;
+    const deflated = !packedAlready.test(path.extname(name));
+    const counted = { name, crc32: 0, bytes: 0, packedBytes: 0, deflated, time: this.#time };
+    this.#end += zipFileHead(counted).length; // as long as the true one, which is known only after the data
+    const pieces = typeof content === "string" || content instanceof Uint8Array ? [content] : content;
+    const source = Readable.from(count(pieces, counted));
+    const packed: AsyncIterable<Buffer> = deflated ? compress(source) : source;
+    for await (const piece of packed) {
+      await this.#handle.write(piece, 0, piece.length, this.#end);
+      this.#end += piece.length;
+      counted.packedBytes += piece.length;
+    }
+    const head = zipFileHead(counted);
+    await this.#handle.write(head, 0, head.length, offset);
+    this.#files.push({ file: counted, offset });
+  }
+
+  /** Completes the archive. */
+  async finish(): Promise<void> {
+    const directory = zipDirectory(this.#files, this.#end);
+    await this.#handle.write(directory, 0, directory.length, this.#end);
+    await this.#handle.sync();
+  }
+
+  /** Lets go of the file, complete or not. */
+  async close(): Promise<void> {
+    await this.#handle.close();
+  }
+}
+
+async function* count(
+  pieces: Iterable<string | Uint8Array> | AsyncIterable<string | Uint8Array>,
+  counted: { crc32: number; bytes: number },
+): AsyncGenerator<Buffer> {
+  for await (const piece of pieces) {
+    const bytes = Buffer.from(piece as Uint8Array); // or a text, which it takes as UTF-8
+    counted.crc32 = crc32(bytes, counted.crc32);
+    counted.bytes += bytes.length;
+    yield bytes;
+  }
+}
+
+function compress(source: Readable): Transform {
+  const packed = createDeflateRaw();
+  source.on("error", (error) => packed.destroy(error));
+  return source.pipe(packed);
+}

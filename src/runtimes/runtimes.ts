@@ -1,3 +1,3 @@
 export { isPackagedRuntime, WorkshopCoreSession } from "./core-session.ts";
-export { TemplateHost, unpackTemplateRuntime } from "./template-host.ts";
+export { runtimePython, TemplateHost, unpackTemplateRuntime } from "./template-host.ts";
 export { createEffectsClient } from "./effects-client.ts";

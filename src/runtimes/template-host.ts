@@ -38,6 +38,22 @@ export const unpackTemplateRuntime = async (directory: string, archive: string):
   return unpacked.folder;
 };
 
+/** The Python that runs the unpacked runtime: its own, or the one that the user has installed. */
+export function runtimePython(runtime: string, installed: string | null = null): string {
+  const own = path.join(runtime, "python/python.exe");
+  if (process.platform === "win32" && existsSync(own)) return own;
+  const found = installed || process.env["TOVIK_PYTHON_EXE"];
+  // Debian's own interpreter has the image packages; another one may come first on the search path.
+  return (
+    found ||
+    (process.platform === "win32"
+      ? "python"
+      : existsSync("/usr/bin/python3")
+        ? "/usr/bin/python3"
+        : "python3")
+  );
+}
+
 /** The character workshop: its server runs as a child process and asks the client for agent work. */
 export class TemplateHost implements CharacterHost {
   storage: string;
@@ -96,7 +112,7 @@ export class TemplateHost implements CharacterHost {
       const pages = await this.#options.pageDirectory().catch(() => undefined);
       goOn();
       const { child, port } = startRuntime({
-        command: this.#python(runtime),
+        command: runtimePython(runtime, this.pythonPath),
         args: ["-B", "-u", path.join(runtime, "template-desktop.py"), "--data", userRoot],
         cwd: runtime,
         env: this.#environment(gateway.address, token, pages),
@@ -128,21 +144,6 @@ export class TemplateHost implements CharacterHost {
     const library = path.join(this.#options.nativeDirectory, "vcruntime140.dll");
     const found = await readFile(library).then(sha256, () => undefined);
     if (found !== expected) throw new Error("客户端运行依赖已损坏，请重新解压完整客户端");
-  }
-
-  #python(runtime: string): string {
-    const own = path.join(runtime, "python/python.exe");
-    if (process.platform === "win32" && existsSync(own)) return own;
-    const found = this.pythonPath || process.env["TOVIK_PYTHON_EXE"];
-    // Debian's own interpreter has the image packages; another one may come first on the search path.
-    return (
-      found ||
-      (process.platform === "win32"
-        ? "python"
-        : existsSync("/usr/bin/python3")
-          ? "/usr/bin/python3"
-          : "python3")
-    );
   }
 
   #environment(gateway: string, token: string, pages: string | undefined): NodeJS.ProcessEnv {

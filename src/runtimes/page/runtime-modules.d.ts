@@ -88,6 +88,27 @@ declare module "*/player.js" {
   }
 }
 
+/** What the GIF encoder, a module worker, is asked. It answers each request before the next one comes. */
+type GifRequest =
+  | {
+      readonly type: "frame";
+      readonly width: number;
+      readonly height: number;
+      /** Milliseconds. */
+      readonly delay: number;
+      /** RGBA. */
+      readonly pixels: ArrayBuffer;
+    }
+  | { readonly type: "finish" };
+
+interface GifAnswer {
+  /** "error" says that the request failed, with its `message`. */
+  readonly type?: string;
+  readonly message?: string;
+  /** The file, after "finish". */
+  readonly bytes?: Uint8Array<ArrayBuffer>;
+}
+
 /** What a shader effect's module script leaves behind for whoever loaded it. */
 interface ShaderEffectModule {
   readonly render: unknown;

@@ -88,7 +88,7 @@ export function mapCloud(account: CloudAccount, owner: CurrentOwner): Cloud {
 /** The exports of the action workshop's compiler. */
 interface GodotCompiler {
   compileCharacterSkillTscn(skill: Fields): string;
-  compileBattlePreviewTscn(preview: Fields): string;
+  compileBattlePreviewTscn(id: unknown, roleX: unknown, roleY: unknown): string;
   battleProjectConfig(project: string): string;
 }
 
@@ -110,7 +110,7 @@ export async function assembleSkill(
     files: {
       "character_with_skill.tscn": compiler.compileCharacterSkillTscn({ frames, fps, damage, audio_cues }),
       "skill.gd": skillScript,
-      "battle_preview.tscn": compiler.compileBattlePreviewTscn({ skill_id, role_x, role_y }),
+      "battle_preview.tscn": compiler.compileBattlePreviewTscn(skill_id, role_x, role_y),
       "battle_preview.gd": battleScript,
       "project.godot": compiler.battleProjectConfig(text(project_godot) ?? ""),
     },

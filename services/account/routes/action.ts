@@ -1,6 +1,54 @@
-import type { Routes } from "../http.ts";
-import { coreBundle } from "../published.ts";
+import {
+  battleProjectConfig,
+  compileBattlePreviewTscn,
+  compileCharacterSkillTscn,
+  type Hit,
+} from "../../core/action/action-godot-compiler.ts";
+import { Refusal, signedIn, textOf, type Call, type Fields, type Routes } from "../http.ts";
+import { coreBundle, published } from "../published.ts";
+
+/** The text of a file in the published core. */
+async function coreText(call: Call, name: string): Promise<string> {
+  const bundle = await published(call, "bundles/action.json", "账户服务器暂未提供此工坊的核心组件");
+  const { payload } = JSON.parse(bundle.toString("utf8")) as { payload: string }; // our own file
+  const { files } = JSON.parse(Buffer.from(payload, "base64").toString("utf8")) as {
+    files: Record<string, { base64: string }>;
+  };
+  return Buffer.from(files[name]?.base64 ?? "", "base64").toString("utf8");
+}
+
+const numberIn = (fields: Fields, name: string): number => {
+  const value = fields[name];
+  if (typeof value === "number" && Number.isFinite(value)) return value;
+  throw new Refusal(400, "技能编译请求无效");
+};
+
+const isHit = (value: unknown): value is Hit =>
+  typeof value === "object" && value !== null && "frame" in value && "damage" in value;
+
+/** Puts the Godot files of a skill together. */
+const assemble = signedIn(async (call) => {
+  const fields = await call.fields();
+  const id = textOf(fields, "skill_id");
+  if (!/^[0-9a-f]{32}$/.test(id)) throw new Refusal(400, "技能场景编号无效");
+  const damage = Array.isArray(fields["damage"]) ? fields["damage"].filter(isHit) : [];
+  const skill = { frames: numberIn(fields, "frames"), fps: numberIn(fields, "fps"), damage };
+  return {
+    files: {
+      "character_with_skill.tscn": compileCharacterSkillTscn(skill),
+      "skill.gd": await coreText(call, "action-skill.gd"),
+      "battle_preview.tscn": compileBattlePreviewTscn(
+        id,
+        numberIn(fields, "role_x"),
+        numberIn(fields, "role_y"),
+      ),
+      "battle_preview.gd": await coreText(call, "action-godot-battle.gd"),
+      "project.godot": battleProjectConfig(textOf(fields, "project_godot")),
+    },
+  };
+});
 
 export const routes: Routes = {
   "GET /api/v1/systems/action/production-bundle": coreBundle("action"),
+  "POST /api/v1/systems/action/assemble": assemble,
 };

@@ -1,0 +1,126 @@
+// Puts a skill's Godot scenes together. The account server and clients without one share this module.
+
+interface Impact {
+  readonly [field: string]: number;
+}
+
+export interface Hit {
+  readonly frame: number;
+  readonly damage: number;
+  readonly name?: string;
+  readonly impact?: Impact;
+}
+
+export interface SkillFacts {
+  readonly frames: number;
+  readonly fps: number;
+  readonly damage?: readonly Hit[];
+}
+
+const noImpact: Impact = { flash: 0, shake: 0, recoil: 0, stop: 0, shakePower: 0, recoilAngle: 0 };
+
+/** A value as Godot's text scenes write it. Texts come from users, so nothing of them is left to be read as markup. */
+function variant(value: unknown): string {
+  if (typeof value === "number") return Number.isFinite(value) ? String(value) : "0";
+  if (typeof value === "boolean") return String(value);
+  if (typeof value === "string") return `"${value.replace(/["\\]/g, "\\$&")}"`;
+  if (Array.isArray(value)) return `[${value.map(variant).join(", ")}]`;
+  if (typeof value !== "object" || value === null) return "null";
+  return `{${Object.entries(value)
+    .map(([key, entry]) => `${variant(key)}: ${variant(entry)}`)
+    .join(", ")}}`;
+}
+
+const whole = (value: unknown): number => Math.round(Number(value)) || 0;
+
+/** The character with its skill. All paths are relative, so that the folder works wherever it is copied to. */
+export function compileCharacterSkillTscn({ frames, fps, damage = [] }: SkillFacts): string {
+  const hits = damage.map((hit) => ({
+    frame: whole(hit.frame),
+    damage: whole(hit.damage),
+    name: hit.name ?? "",
+    impact: Object.fromEntries(
+      Object.keys(noImpact).map((field) => [field, whole({ ...noImpact, ...hit.impact }[field])]),
+    ),
+  }));
+  return `[gd_scene load_steps=3 format=3]
+
+[ext_resource type="Script" path="skill.gd" id="skill"]
+[ext_resource type="Script" path="../../character.gd" id="character"]
+
+[node name="CharacterWithSkill" type="Node2D"]
+script = ExtResource("skill")
+fps = ${variant(Number(fps))}
+frame_count = ${whole(frames)}
+hits = ${variant(hits)}
+
+[node name="Shadow" type="Node2D" parent="."]
+
+[node name="Body" type="Node2D" parent="."]
+
+[node name="Character" type="Node2D" parent="Body"]
+script = ExtResource("character")
+
+[node name="Effects" type="Node2D" parent="."]
+`;
+}
+
+/** The skill on a stage with a dummy. */
+export function compileBattlePreviewTscn(id: string, roleX: number, roleY: number): string {
+  if (!/^[0-9a-f]{32}$/.test(id)) throw new Error("技能场景编号无效");
+  return `[gd_scene load_steps=4 format=3]
+
+[ext_resource type="Script" path="battle_preview.gd" id="battle"]
+[ext_resource type="Texture2D" path="battle_background.webp" id="background"]
+[ext_resource type="PackedScene" path="skills/${id}/character_with_skill.tscn" id="skill"]
+
+[node name="BattlePreview" type="Node2D"]
+script = ExtResource("battle")
+
+[node name="World" type="Node2D" parent="."]
+
+[node name="Background" type="Sprite2D" parent="World"]
+texture = ExtResource("background")
+position = Vector2(480, 270)
+
+[node name="Dummy" type="Node2D" parent="World"]
+
+[node name="Skill" parent="World" instance=ExtResource("skill")]
+position = Vector2(${variant(Number(roleX))}, ${variant(Number(roleY))})
+
+[node name="Readings" type="Node2D" parent="World"]
+`;
+}
+
+const settings: Readonly<Record<string, Readonly<Record<string, string>>>> = {
+  application: { "run/main_scene": '"res://battle_preview.tscn"' },
+  display: {
+    "window/size/viewport_width": "960",
+    "window/size/viewport_height": "540",
+    "window/stretch/mode": '"canvas_items"',
+    "window/stretch/aspect": '"keep"',
+  },
+};
+
+/** The character's project with the battle preview as what runs; all other settings stay. */
+export function battleProjectConfig(project: string): string {
+  let text = project.endsWith("\n") ? project : `${project}\n`;
+  for (const [section, values] of Object.entries(settings)) {
+    const head = `[${section}]`;
+    const lines = text.split("\n");
+    let at = lines.findIndex((line) => line.trim() === head);
+    if (at < 0) {
+      lines.push(head, "");
+      at = lines.length - 2;
+    }
+    const next = lines.findIndex((line, index) => index > at && line.startsWith("["));
+    const end = next < 0 ? lines.length : next;
+    const kept = lines
+      .slice(at + 1, end)
+      .filter((line) => line.trim() && !Object.keys(values).some((key) => line.startsWith(`${key}=`)));
+    const set = Object.entries(values).map(([key, value]) => `${key}=${value}`);
+    lines.splice(at + 1, end - at - 1, "", ...kept, ...set, "");
+    text = lines.join("\n");
+  }
+  return text;
+}

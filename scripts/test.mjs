@@ -3,6 +3,7 @@
 import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import path from "node:path";
+import { setUpGodot } from "./godot.mjs";
 import { installRealAgent } from "./real-agent.mjs";
 import { setUp } from "./setup.mjs";
 
@@ -19,6 +20,10 @@ if (folders.length === 0 && run("npm", "run", "--silent", "check") !== 0) finish
 if (run("npm", "run", "--silent", "build") !== 0) finish(0, 1);
 if (folders.length === 0 || folders.some((folder) => folder.startsWith("src/agents")))
   await installRealAgent();
+if (folders.length === 0 || folders.some((folder) => folder.startsWith("src/action"))) {
+  const godot = setUpGodot();
+  if ("missing" in godot) console.log(godot.missing);
+}
 rmSync(report, { force: true });
 const status = run(
   process.execPath,

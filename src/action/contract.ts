@@ -1,4 +1,5 @@
-import type { WorkshopCoreSession } from "../runtimes/contract.ts";
+import type { WorkshopCoreSession, WorkshopHost } from "../runtimes/contract.ts";
+
 // What other features know of the action workshop. A project is edited in place by its page, so its fields are
 // writable. Fields marked optional are absent in projects that were never normalised (new ones and samples):
 // every reader takes their default.
@@ -306,19 +307,57 @@ export interface ShaderEffectPacket {
 /** What the stages draw an effect from; the UI workshop's host builds packets of the same form. */
 export type EffectPacket = AtlasEffectPacket | ShaderEffectPacket;
 
+// ---- the account's projects and its action list ----
+
+/** One item of the action list, with the project that it was made from. */
+export interface SkillCard {
+  /** 32 hex digits. */
+  id: string;
+  name: string;
+  category: string;
+  tags: string[];
+  role: string;
+  action: string;
+  /** How the action is called on screen, when that differs from its name. */
+  actionLabel?: string;
+  scene: SceneId;
+  frames: number;
+  fps: number;
+  /** A WebP data URL, or empty. */
+  preview: string;
+  exportable: boolean;
+  project: ActionProject;
+}
+
+/** A card in the list. */
+export type SkillCardSummary = Omit<SkillCard, "project"> & {
+  projectId?: string;
+  characterAsset?: string;
+};
+
+export type ProjectListEntry = Omit<ActionProject, "skillCardId"> & {
+  skillCardId: string | null;
+  cardArchived: boolean;
+};
+
+export interface CardMeta {
+  category: string;
+  tags: string[];
+}
+
+export interface ActionTaxonomy {
+  categories: string[];
+  tags: string[];
+  /** What the user gave single items, by card, project or sample id. It holds over the item's own. */
+  cardMeta: Record<string, CardMeta>;
+}
+
 // ---- host ----
 
-/** What the main process sees of the running host, besides starting and stopping it. The host takes no execution
- * slot and no agent events: it is busy while `pending` is not empty. */
-export interface ActionHostFace {
+/** The host as the main process sees it. It takes no execution slot and no agent events: it is busy while `pending`
+ * is not empty. */
+export interface ActionHostFace extends WorkshopHost {
   storage: string;
-  /** The files that the account server signs for this workshop. */
+  readonly pending: ReadonlySet<unknown>;
   readonly core: WorkshopCoreSession;
-  readonly pending: ReadonlySet<Promise<unknown>>;
-  readonly child: object | undefined;
-  readonly owner: string | undefined;
-  readonly url: string | undefined;
-  readonly token: string | undefined;
-  start(owner: string): Promise<{ url: string; token: string }>;
-  stop(): Promise<void>;
 }

@@ -1,7 +1,15 @@
 import type { PreviewData } from "./model/preview-data.ts";
 
+/** A file that the script carries, read when its turn comes. */
+export interface EmbeddedSource {
+  readonly key: string;
+  readonly type: string;
+  readonly read: () => Promise<Buffer>;
+}
+
 export interface PreviewParts {
-  readonly data: PreviewData;
+  readonly data: Omit<PreviewData, "files">;
+  readonly files?: readonly EmbeddedSource[];
   /** The built player of the preview. */
   readonly player: string;
   /** The effects runtime's parameter module, and the module that it draws on, if it has one. */
@@ -25,15 +33,26 @@ export function joinModules(texts: readonly string[]): string {
   return `(() => {\n${body.join("\n")}\nreturn { ${[...names].join(", ")} };\n})()`;
 }
 
-/** The whole script of an exported skill's web preview, in a scope of its own. */
-export const previewScript = ({ data, player, parameters, pixelate }: PreviewParts): string =>
-  [
-    "(() => {",
-    `const previewData = ${JSON.stringify(data)};`,
-    "const runtimeModules = {",
-    "player: { get Player() { return TovikExportPlayer; } },",
-    `"effect-parameters": ${joinModules(pixelate === undefined ? [parameters] : [pixelate, parameters])},`,
-    "};",
-    player,
-    "})();\n",
-  ].join("\n");
+/** How much is written in base64 at once: a multiple of three, so that the pieces join. */
+const slice = 3 * 1024 * 1024;
+
+/** The script of an exported skill's web preview, in a scope of its own. It can be larger than what fits in memory, so
+ * it comes in pieces. */
+export async function* previewScript(parts: PreviewParts): AsyncGenerator<string> {
+  const { data, files = [], player, parameters, pixelate } = parts;
+  yield `(() => {\nconst previewData = ${JSON.stringify({ ...data, files: {} })};\n`;
+  for (const { key, type, read } of files) {
+    yield `previewData.files[${JSON.stringify(key)}] = { type: ${JSON.stringify(type)}, data: "`;
+    const bytes = await read();
+    for (let at = 0; at < bytes.length; at += slice) yield bytes.toString("base64", at, at + slice);
+    yield '" };\n';
+  }
+  const modules = pixelate === undefined ? [parameters] : [pixelate, parameters];
+  yield `const runtimeModules = {
+player: { get Player() { return TovikExportPlayer; } },
+"effect-parameters": ${joinModules(modules)},
+};
+${player}
+})();
+`;
+}

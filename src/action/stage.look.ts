@@ -1,21 +1,7 @@
-import { readFileSync } from "node:fs";
-import path from "node:path";
 import { openClientPage } from "../common/testing/pages.ts";
 import type { Look } from "../common/testing/look.ts";
-import type { ActionProject } from "./contract.ts";
 import { demoProjects } from "./model/action-model.served.ts";
-import { previewScript } from "./preview-script.ts";
-
-const read = (file: string) => readFileSync(path.resolve(import.meta.dirname, file), "utf8");
-const built = path.resolve(import.meta.dirname, "../../out/app/action/page");
-
-/** The web preview of a sample, as an exported skill holds it. */
-const scriptFor = (project: ActionProject) =>
-  previewScript({
-    data: { project, manifests: {}, atlases: {}, previewAudio: {}, effects: [] },
-    player: read(path.join(built, "battle-preview.js")),
-    parameters: read("testing/effect-parameters.mjs"),
-  });
+import { previewOf } from "./testing/stage-page.ts";
 
 const frames: Readonly<Record<string, readonly number[]>> = {
   "sample-blade": [4, 12, 16],
@@ -24,17 +10,18 @@ const frames: Readonly<Record<string, readonly number[]>> = {
   sample: [0, 10, 28],
 };
 
-/** Each sample at three moments. */
+/** Each sample at three moments, in the web preview of an exported skill. */
 export const looks: readonly Look[] = demoProjects().flatMap((project) =>
   (frames[project.id] ?? []).map((frame) => ({
     name: `action-${project.id}-${frame}`,
     async open(browser) {
+      const script = await previewOf(project);
       const page = await openClientPage(browser, {
         document: "action/page/battle-preview.html",
         width: 1120,
         height: 760,
-        answer: ({ path: asked }) =>
-          asked === "/battle-preview.js" ? { type: "text/javascript", body: scriptFor(project) } : undefined,
+        answer: ({ path }) =>
+          path === "/battle-preview.js" ? { type: "text/javascript", body: script } : undefined,
       });
       await page.locator("#scrub").fill(String(frame));
       await page.waitForFunction(() => document.querySelector("img")?.complete);

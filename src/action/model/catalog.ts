@@ -48,3 +48,6 @@ export const starterAssets: readonly ActionAssetSummary[] = [
   sound("demo-sfx-thunder", "奔雷裂地 · 雷电爆发", "explosion", 1.35),
   sound("demo-sfx-frost", "寒渊冰刃 · 冰晶碎裂", "magic", 1.15),
 ];
+
+/** Samples are drawn by the stage itself, or come with the audio workshop. */
+export const isSample = (asset: string): boolean => asset.startsWith("demo-");

@@ -9,9 +9,11 @@ export interface EmbeddedFile {
 /** Everything that an exported skill's web preview plays from. The character comes with its own scripts. */
 export interface PreviewData {
   readonly project: ActionProject;
-  /** Atlas effects by asset id, as are their pages by file. */
+  /** Atlas effects by asset id. */
   readonly manifests: Readonly<Record<string, AtlasEffectPacket>>;
-  readonly atlases: Readonly<Record<string, Readonly<Record<string, EmbeddedFile>>>>;
-  readonly previewAudio: Readonly<Record<string, EmbeddedFile>>;
   readonly effects: readonly { readonly id: string; readonly duration: number }[];
+  /** Atlas pages by asset id and file, sounds by asset id. */
+  readonly files: Readonly<Record<string, EmbeddedFile>>;
 }
+
+export const pageKey = (asset: string, file: string): string => `${asset}/${file}`;

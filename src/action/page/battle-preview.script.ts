@@ -2,6 +2,7 @@
 // which the export writes in front of this script together with the modules of the runtimes.
 import type {
   ActionAssetSummary,
+  ActionEvent,
   ActionProject,
   ActionRole,
   AudioEvent,
@@ -9,14 +10,14 @@ import type {
 } from "../contract.ts";
 import { background } from "../../common/background.ts";
 import { hitStopBetween, objectPoseAt, starterAssets, transformAt } from "../model/action-model.served.ts";
-import type { EmbeddedFile, PreviewData } from "../model/preview-data.ts";
+import { pageKey, type EmbeddedFile, type PreviewData } from "../model/preview-data.ts";
 import { playSound } from "../stage/play-sound.ts";
 import { Stage } from "../stage/stage.ts";
 
 declare const previewData: PreviewData;
 declare const TOVIK_EXPORT_PACKET: CharacterPacket | undefined;
 
-const { project, manifests, atlases, previewAudio } = previewData;
+const { project, manifests, files } = previewData;
 const role: ActionRole | undefined = project.characters[0];
 const packet = typeof TOVIK_EXPORT_PACKET === "undefined" ? undefined : TOVIK_EXPORT_PACKET;
 
@@ -32,6 +33,9 @@ const counter = element("frame");
 const say = (text: string) => {
   element("notice").textContent = text;
 };
+
+const isHeard = (event: ActionEvent): event is AudioEvent =>
+  event.type === "audio" && !event.muted && !event.hidden;
 
 const bytesOf = ({ data }: EmbeddedFile) =>
   Uint8Array.from(atob(data), (character) => character.charCodeAt(0));
@@ -58,7 +62,7 @@ class Sounds {
   }
 
   load(asset: string): Promise<AudioBuffer | undefined> {
-    const file = previewAudio[asset];
+    const file = files[asset];
     const known = this.#buffers.get(asset);
     if (known || !file) return known ?? Promise.resolve(undefined);
     const decode = async () => this.#open().decodeAudioData(bytesOf(file).buffer);
@@ -118,7 +122,7 @@ const stage = new Stage({
   },
   notice: say,
   readAtlas: async (asset, file) => {
-    const page = atlases[asset]?.[file];
+    const page = files[pageKey(asset, file)];
     if (!page) throw new Error("请求失败");
     return createImageBitmap(new Blob([bytesOf(page)], { type: page.type }));
   },
@@ -151,8 +155,8 @@ function pause(keepSounds = false): void {
 }
 
 function startSounds(current: Run, from: number, to: number): void {
-  for (const event of project.events)
-    if (event.type === "audio" && !event.muted && !event.hidden && event.frame > from && event.frame <= to)
+  for (const event of project.events.filter(isHeard))
+    if (event.frame > from && event.frame <= to)
       background(
         "play a sound",
         sounds.play(event, () => run === current),
@@ -169,7 +173,7 @@ function play(): void {
     hold: undefined,
   };
   playButton.textContent = "暂停";
-  for (const asset of Object.keys(previewAudio)) background("decode a sound", sounds.load(asset));
+  for (const { asset } of project.events.filter(isHeard)) background("decode a sound", sounds.load(asset));
   background("load effects ahead", stage.prepareFrames(project, frame, assets));
   requestAnimationFrame(tick(run));
 }

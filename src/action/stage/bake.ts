@@ -4,6 +4,7 @@ import { createSurface } from "../../common/stage/surface.ts";
 import {
   clipRange,
   effectDrawOrder,
+  isSample,
   objectPoseAt,
   STAGE,
   transformAt,
@@ -11,7 +12,7 @@ import {
 } from "../model/action-model.served.ts";
 import { skeletonPose, type Actors } from "./actors.ts";
 import type { EffectPainter } from "./effect-painter.ts";
-import { isSample, type Assets, type DisplayItem, type Effects, type VisualEvent } from "./effects.ts";
+import { type Assets, type DisplayItem, type Effects, type VisualEvent } from "./effects.ts";
 import { bodyOfDummy, bodyOfFighter, dummyAt, fighterTime, hitsFelt, type Scene } from "./scene.ts";
 
 const budget = 96 * 1024 * 1024;

@@ -5,13 +5,14 @@ import {
   attachedPoint,
   effectDrawOrder,
   effectZoom,
+  isSample,
   radians,
   sourceTime,
 } from "../model/action-model.served.ts";
 import type { BodyPose } from "../model/action-model.served.ts";
 import type { Compositor } from "./compositor.ts";
 import { effectFilter, normalizeParameters, paintEffect, tiltScale } from "./effect-parameters.mjs";
-import { isSample, type Effects, type VisualEvent } from "./effects.ts";
+import { type Effects, type VisualEvent } from "./effects.ts";
 import { demoEffect } from "./figures.ts";
 import type { Scene } from "./scene.ts";
 

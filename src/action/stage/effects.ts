@@ -16,6 +16,7 @@ import {
   clamp,
   effectZoom,
   frameIndex,
+  isSample,
   layerRate,
   sourceTime,
   spanRange,
@@ -60,9 +61,6 @@ export interface FrameStatus {
   failed: boolean;
   wait: boolean;
 }
-
-/** The stage draws these by itself. */
-export const isSample = (asset: string): boolean => asset.startsWith("demo-");
 
 const isShaderPacket = (packet: EffectPacket): packet is ShaderEffectPacket =>
   packet.runtimeType === "realtime-shader-v1" || packet.format === "realtime-shader-v1";

@@ -39,7 +39,6 @@ export function paintEffect(context, packet, seconds, parameters, width, height,
     if (!image) continue;
     const at = (curve, otherwise) => (curve?.length ? sampleCurve(curve, local / layer.duration) : otherwise);
     const [x, y, w, h] = entry.rect;
-    const [sx, sy] = paintEffect.actionAtlasRatios?.get(image) ?? [1, 1];
     const scale = at(layer.scale, 1);
     const [px, py] = at(layer.position, [0, 0]);
     const [pivotX, pivotY] = layer.pivot ?? [0.5, 0.5];
@@ -48,9 +47,8 @@ export function paintEffect(context, packet, seconds, parameters, width, height,
     if (layer.blend === "add") context.globalCompositeOperation = "lighter";
     context.translate(px, py);
     context.scale(scale, scale);
-    context.drawImage(image, x * sx, y * sy, w * sx, h * sy, -pivotX * w, -pivotY * h, w, h);
+    context.drawImage(image, x, y, w, h, -pivotX * w, -pivotY * h, w, h);
     context.restore();
   }
   context.restore();
 }
-paintEffect.actionAtlasRatios = new WeakMap();

@@ -1,0 +1,100 @@
+// npm run godot -- <project folder> [scene]: imports a Godot project and runs it for a moment, off screen, with the real
+// engine, so that parse errors and missing resources show. Uses the machine's own Godot 4, or on Debian sets one up in
+// a folder of its own, outside the project.
+import { spawnSync } from "node:child_process";
+import { existsSync, mkdirSync, renameSync, rmSync } from "node:fs";
+import { homedir } from "node:os";
+import path from "node:path";
+import { pathToFileURL } from "node:url";
+
+const cache = path.join(
+  process.env["XDG_CACHE_HOME"] ?? path.join(homedir(), ".cache"),
+  "tovik-workshop/godot",
+);
+
+/** @param {readonly string[]} command */
+const works = (command) => spawnSync(command[0] ?? "", command.slice(1), { stdio: "ignore" }).status === 0;
+
+/** The engine inside a Debian tree, started with the tree's own libraries: no root rights, no chroot.
+ * @param {string} tree */
+const inTree = (tree) => [
+  path.join(tree, "usr/lib/x86_64-linux-gnu/ld-linux-x86-64.so.2"),
+  "--library-path",
+  ["usr/lib/x86_64-linux-gnu", "lib/x86_64-linux-gnu", "usr/lib/x86_64-linux-gnu/pulseaudio"]
+    .map((folder) => path.join(tree, folder))
+    .join(":"),
+  path.join(tree, "usr/bin/godot"),
+];
+
+/** The command that starts Godot; undefined where there is none yet.
+ * @returns {string[] | undefined} */
+export function findGodot() {
+  for (const command of [["godot"], ["godot4"], inTree(cache)])
+    if (works([...command, "--headless", "--version"])) return command;
+  return undefined;
+}
+
+/** Finds Godot, or installs it on a Debian machine of one's own. Says what keeps it from doing so.
+ * @returns {{ command: string[] } | { missing: string }} */
+export function setUpGodot() {
+  const found = findGodot();
+  if (found) return { command: found };
+  const missing = "Godot 4 is not installed, so exported projects were not tried in the engine.";
+  if (process.platform !== "linux" || process.arch !== "x64" || process.getuid?.() !== 0) return { missing };
+  if (!existsSync("/etc/debian_version")) return { missing };
+  console.log("Installing Godot from Debian, once; this takes a minute …");
+  const half = `${cache}.half`;
+  rmSync(half, { recursive: true, force: true });
+  mkdirSync(path.dirname(cache), { recursive: true });
+  const steps = [
+    "command -v debootstrap || (apt-get update && apt-get install -y --no-install-recommends debootstrap)",
+    // The script of another suite serves where this debootstrap is older than the suite.
+    `debootstrap --variant=minbase forky '${half}' http://deb.debian.org/debian /usr/share/debootstrap/scripts/sid`,
+    `chroot '${half}' apt-get install -y --no-install-recommends godot`,
+  ];
+  const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
+  for (const step of steps) {
+    const done = spawnSync("sh", ["-c", step], { env, encoding: "utf8" });
+    if (done.status === 0) continue;
+    rmSync(half, { recursive: true, force: true });
+    return { missing: `${missing}\n${done.stderr.trim().split("\n").slice(-3).join("\n")}` };
+  }
+  renameSync(half, cache);
+  const command = findGodot();
+  return command ? { command } : { missing };
+}
+
+/** Runs Godot to its end and answers what it said.
+ * @param {readonly string[]} command @param {string} project @param {readonly string[]} args */
+export function runGodot(command, project, args) {
+  const [program = "", ...first] = command;
+  const done = spawnSync(program, [...first, "--headless", "--path", project, ...args], {
+    encoding: "utf8",
+    timeout: 180_000,
+    maxBuffer: 64 * 1024 * 1024,
+  });
+  return { status: done.status, output: `${done.stdout}${done.stderr}` };
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1] ?? "").href) {
+  const [project, ...scene] = process.argv.slice(2);
+  if (!project || !existsSync(path.join(project, "project.godot"))) {
+    console.error("Name the folder of a Godot project: npm run godot -- <folder> [scene]");
+    process.exit(1);
+  }
+  const godot = setUpGodot();
+  if ("missing" in godot) {
+    console.error(godot.missing);
+    process.exit(1);
+  }
+  let failed = false;
+  for (const args of [["--import"], ["--quit-after", "300", ...scene]]) {
+    const { status, output } = runGodot(godot.command, path.resolve(project), args);
+    console.log(output);
+    failed ||= status !== 0 || /^(SCRIPT )?ERROR|^WARNING/m.test(output);
+  }
+  console.log(
+    failed ? "Godot found something to mend; see above." : "Godot ran the project without a complaint.",
+  );
+  process.exit(failed ? 1 : 0);
+}

@@ -1,0 +1,1 @@
+export { ActionHost } from "./host.ts";

@@ -1,0 +1,139 @@
+// The files that the action page loads: its own, and the modules that it takes from the runtimes.
+import { readFile } from "node:fs/promises";
+import path from "node:path";
+import { appFolder } from "../common/build.ts";
+import { contentType } from "../common/content-type.ts";
+import type { Reply } from "../common/reply.ts";
+import { ZipArchive } from "../common/zip-archive.ts";
+
+export type RuntimeName = "template" | "effects";
+
+const pageFiles = new Set([
+  "action-editor.html",
+  "action-editor.css",
+  "action-editor.mjs",
+  "action-model.mjs",
+  "action-stage.mjs",
+  "action-atlas-worker.mjs",
+  "action-effect-cards.mjs",
+  "action-effect-bloom.mjs",
+  "action-bamboo.webp",
+  "action-cliff.webp",
+  "action-moon.webp",
+]);
+
+const runtimeFiles: Readonly<Record<string, readonly [RuntimeName, entry: string]>> = {
+  "/vendor/spine-core.js": ["template", "project/vendor/spine-core.js"],
+  "/vendor/SPINE-LICENSE.txt": ["template", "project/vendor/SPINE-LICENSE.txt"],
+  "/player.js": ["template", "project/web/player.js"],
+  "/weapon-math.mjs": ["template", "project/web/weapon-math.mjs"],
+  "/part-transform.mjs": ["template", "project/web/part-transform.mjs"],
+  "/custom-actions.mjs": ["template", "project/web/custom-actions.mjs"],
+  "/effect-parameters.mjs": ["effects", "src/effect-parameters.mjs"],
+  "/effect-pixelate.mjs": ["effects", "src/effect-pixelate.mjs"],
+  "/effect-categories.mjs": ["effects", "src/effect-categories.mjs"],
+  "/extended-effect-types.mjs": ["effects", "src/extended-effect-types.mjs"],
+};
+
+export interface PageFolders {
+  /** Holds the built client. */
+  readonly app?: string;
+  /** Answers the folder of updated page files, if there is one. */
+  readonly updated?: (() => Promise<string | undefined>) | undefined;
+}
+
+export class PageFiles {
+  readonly #app: string;
+  readonly #updated: () => Promise<string | undefined>;
+  readonly #archives = new Map<RuntimeName, Promise<ZipArchive>>();
+
+  constructor({ app = appFolder, updated = async () => undefined }: PageFolders) {
+    this.#app = app;
+    this.#updated = updated;
+  }
+
+  /** One of the page's own files as this client has it built. */
+  read(name: string): Promise<Buffer> {
+    return readFile(path.join(this.#app, "action/page", name));
+  }
+
+  /** A runtime's archive, which stays open. */
+  runtime(name: RuntimeName): Promise<ZipArchive> {
+    const known = this.#archives.get(name);
+    if (known) return known;
+    const archive = ZipArchive.open(this.archivePath(name)).catch((error: unknown) => {
+      this.#archives.delete(name);
+      throw error;
+    });
+    this.#archives.set(name, archive);
+    return archive;
+  }
+
+  archivePath(name: RuntimeName): string {
+    return path.join(this.#app, `${name}-runtime.zip`);
+  }
+
+  async runtimeEntry(name: RuntimeName, entry: string): Promise<Buffer> {
+    const archive = await this.runtime(name);
+    const found = archive.find(entry);
+    if (!found) throw new Error("工坊播放器文件缺失");
+    return archive.read(found);
+  }
+
+  /** Answers a path that is one of these files. */
+  async answer(asked: string): Promise<Reply | undefined> {
+    const name = asked === "/" ? "action-editor.html" : asked.slice(1);
+    if (pageFiles.has(name)) return { type: contentType(name), body: await this.#readPage(name) };
+    if (asked === "/favicon.ico")
+      return { type: contentType("icon.ico"), body: await readFile(path.join(this.#app, "icon.ico")) };
+    if (asked === "/action-card-gif-worker.js")
+      return { type: contentType("x.js"), body: await this.#gifWorker() };
+    const place = Object.hasOwn(runtimeFiles, asked) ? runtimeFiles[asked] : undefined;
+    if (!place) return undefined;
+    const bytes = await this.runtimeEntry(...place);
+    const body = asked === "/effect-parameters.mjs" ? patchEffectParameters(bytes.toString("utf8")) : bytes;
+    return { type: contentType(place[1]), body };
+  }
+
+  async #readPage(name: string): Promise<Buffer> {
+    try {
+      const updated = await this.#updated();
+      if (updated) return await readFile(path.join(updated, name));
+    } catch {
+      // The page that came with the client serves as well.
+    }
+    return this.read(name);
+  }
+
+  async #gifWorker(): Promise<Buffer> {
+    const archive = await this.runtime("effects");
+    const entry = archive.entries.find(({ name }) => /^dist\/assets\/card-gif-worker-[\w-]+\.js$/.test(name));
+    if (!entry) throw new Error("GIF 编码器缺失");
+    return archive.read(entry);
+  }
+}
+
+/** Fits the effects runtime's painter to the stage: a part whose colours are untouched is drawn without a filter, which
+ * is slow, and atlas pages may have been decoded at a reduced size. */
+export function patchEffectParameters(text: string): string {
+  const plain = text.replace(
+    /\b(\w+)\.filter = effectFilter\((\w+)\)/,
+    (_, context: string, part: string) =>
+      `${context}.filter = ${part}.hue === 0 && ${part}.saturation === 1 && ${part}.brightness === 1 ? "none" : effectFilter(${part})`,
+  );
+  // The source rectangle is there only in the long form of the call.
+  const drawing = /\.drawImage\(\s*(\w+),\s*([^,()]+),\s*([^,()]+),\s*([^,()]+),\s*([^,()]+),/;
+  if (!drawing.test(plain) || plain.includes("actionAtlasRatios")) return plain;
+  const scaled = plain.replace(
+    drawing,
+    (_, image: string, x: string, y: string, width: string, height: string) =>
+      `.drawImage(${image}, ${x} * atlasRatio(${image})[0], ${y} * atlasRatio(${image})[1], ` +
+      `${width} * atlasRatio(${image})[0], ${height} * atlasRatio(${image})[1],`,
+  );
+  return `${scaled}
+function atlasRatio(image) {
+  return paintEffect.actionAtlasRatios.get(image) ?? [1, 1];
+}
+paintEffect.actionAtlasRatios = new WeakMap();
+`;
+}

@@ -1,0 +1,220 @@
+import { existsSync } from "node:fs";
+import { mkdtemp, realpath, rename, rm, stat } from "node:fs/promises";
+import path from "node:path";
+import { runInThisContext } from "node:vm";
+import { appFolder } from "../common/build.ts";
+import { missingIs } from "../common/error-message.ts";
+import { unpackTemplateRuntime } from "../runtimes/runtimes.ts";
+import type { WorkshopCoreSession } from "../runtimes/contract.ts";
+import type { WorkshopSources } from "../shell/contract.ts";
+import type { ActionProject, CharacterPacket, EffectPacket } from "./contract.ts";
+import { fileReader, firstPresent, ordinary, relativeFile, sealedFile } from "./files.ts";
+import { compileGodotArtifacts, type AssembleRequest } from "./godot-artifacts.ts";
+import type { AssetLibrary, LibraryRun } from "./library.ts";
+import { isSample, normalizeProject } from "./model/action-model.served.ts";
+import type { PageFiles } from "./page-files.ts";
+import { joinModules } from "./preview-script.ts";
+import { originalRoleBundle } from "./role-bundle.ts";
+import {
+  framesOfSkill,
+  packageEffects,
+  packageSounds,
+  writePackage,
+  type ExportSound,
+  type PreviewPage,
+} from "./skill-package.ts";
+import type { EffectFunctions } from "./skill-timeline.ts";
+import { findSample, playable } from "./sound-sources.ts";
+import type { ActionStore } from "./store.ts";
+
+interface ExportServices {
+  readonly library: AssetLibrary;
+  readonly sources: (owner: string) => WorkshopSources;
+  readonly files: PageFiles;
+  readonly core: WorkshopCoreSession;
+  /** Where the character runtime is unpacked, for all accounts. */
+  readonly runtimeFolder: () => string;
+  readonly assemble: ((request: AssembleRequest) => Promise<unknown>) | undefined;
+}
+
+interface ExportAsset {
+  readonly packet: CharacterPacket | EffectPacket;
+  readonly read: (name: string) => Promise<Buffer>;
+}
+
+/** Builds skill packages, one at a time. */
+export class SkillExporter {
+  readonly #services: ExportServices;
+  #running = false;
+
+  constructor(services: ExportServices) {
+    this.#services = services;
+  }
+
+  get running(): boolean {
+    return this.#running;
+  }
+
+  /** Writes a card's package beside the card, in the place of an earlier one. */
+  async export(run: LibraryRun & { readonly store: ActionStore }, id: string): Promise<void> {
+    if (this.#running) throw new Error("正在构建另一个技能包，请稍候");
+    this.#running = true;
+    try {
+      const card = await run.store.readSkill(id);
+      if (!card?.exportable) throw new Error("请选择可导出的生成角色");
+      const project = normalizeProject(card.project);
+      await this.#refreshAssets(project, run);
+      await this.#build(id, project, await realpath(await run.store.skillDirectory()), run);
+      if (run.signal.aborted) throw new Error("会话已结束");
+    } finally {
+      this.#running = false;
+    }
+  }
+
+  /** Lists the assets anew when the skill uses one that the last list does not hold. */
+  async #refreshAssets(project: ActionProject, run: LibraryRun): Promise<void> {
+    const { library } = this.#services;
+    const used = project.events.filter((event) => event.asset && !(event.type === "audio" && event.muted));
+    const isCloud = (asset: string) => asset.startsWith("cloud-");
+    const local = used
+      .filter((event) => !isCloud(event.asset) && (event.type === "audio" || !isSample(event.asset)))
+      .map((event) => event.asset);
+    const shared = used
+      .filter((event) => event.type !== "audio" && isCloud(event.asset))
+      .map((event) => event.asset);
+    const wanted = [...project.characters.map((role) => role.asset), ...local];
+    if (wanted.some((asset) => !library.entries.has(asset))) await library.catalog(run);
+    if (shared.some((asset) => !library.shared.has(asset))) await library.sharedCatalog(run);
+  }
+
+  async #build(id: string, project: ActionProject, skills: string, run: LibraryRun): Promise<void> {
+    const { files, core, assemble } = this.#services;
+    const role = project.characters[0];
+    if (!role) throw new Error("请选择可导出的生成角色");
+    const source = this.#source(role.asset, run);
+    const packet = source.packet as CharacterPacket; // the asset of a role
+    const work = await mkdtemp(path.join(skills, ".skill-"));
+    try {
+      const preview = await this.#previewPage();
+      const functions = effectFunctions(preview);
+      // What can't be packaged is found here, before the character's bundle takes its minutes.
+      const effects = await packageEffects(project, async (asset) => this.#effect(asset, run), functions);
+      const sounds = await packageSounds(project, (asset) => this.#sound(asset, run));
+      const frames = framesOfSkill(project, packet, effects.items, sounds.items);
+
+      const runtime = await unpackTemplateRuntime(
+        this.#services.runtimeFolder(),
+        files.archivePath("template"),
+      );
+      const tools = { runtime, nativeFolder: nativeFolder() };
+      const bundle = await originalRoleBundle(work, { packet, read: (name) => source.read(name) }, tools);
+      try {
+        const built = path.join(work, "built.zip");
+        await writePackage(built, bundle, {
+          id,
+          project: { ...project, frames },
+          role,
+          packet,
+          effects,
+          sounds,
+          functions,
+          preview,
+          compile: (request) => compileGodotArtifacts(request, assemble, core, run.owner),
+        });
+        await rename(built, path.join(skills, `${id}.zip`));
+      } finally {
+        bundle.close();
+      }
+    } finally {
+      // Only the folder made above: something may have put a link in its place.
+      const real = await realpath(work).catch(missingIs(""));
+      if (path.dirname(real) === skills) await rm(real, { recursive: true, force: true });
+    }
+  }
+
+  async #previewPage(): Promise<PreviewPage> {
+    const { files } = this.#services;
+    const text = async (name: string) => (await files.read(name)).toString("utf8");
+    const module = async (name: string) =>
+      (await files.runtimeEntry("effects", `src/${name}`)).toString("utf8");
+    const archive = await files.runtime("effects");
+    return {
+      document: await text("battle-preview.html"),
+      style: await text("battle-preview.css"),
+      player: await text("battle-preview.js"),
+      parameters: await module("effect-parameters.mjs"),
+      pixelate: archive.find("src/effect-pixelate.mjs") ? await module("effect-pixelate.mjs") : undefined,
+      scene: (name) => files.read(name),
+    };
+  }
+
+  async #effect(id: string, run: LibraryRun): Promise<ExportAsset> {
+    const { library } = this.#services;
+    const shared = library.shared.get(id);
+    if (!shared) return this.#source(id, run);
+    const { packet } = await library.sharedAsset(shared, run);
+    const read = async (name: string) => {
+      const bytes = await library.sharedFile(shared, name, run);
+      if (!bytes) throw new Error("共享特效文件不可用");
+      return bytes;
+    };
+    return { packet, read };
+  }
+
+  /** A listed asset of the other workshops. */
+  #source(id: string, { owner }: LibraryRun): ExportAsset {
+    const entry = this.#services.library.allowed(id, owner);
+    if (!entry) throw new Error(`找不到项目素材：${id}`);
+    const { packet, paths, base, hashes } = entry;
+    if (!packet) throw new Error(`素材格式不支持作为角色或特效导出：${id}`);
+    const read = async (name: string) => {
+      if (!paths.has(name)) throw new Error("素材文件未登记");
+      return hashes ? sealedFile(base, name, hashes) : fileReader(base, name);
+    };
+    return { packet, read };
+  }
+
+  async #sound(id: string, { owner }: LibraryRun): Promise<ExportSound | undefined> {
+    const entry = this.#services.library.allowed(id, owner);
+    const { audioDir, ensureAudioShowcase, ...others } = this.#services.sources(owner);
+    if (entry?.summary.kind === "audio") {
+      const file = entry.sampleFile ?? path.join(entry.base, relativeFile(entry.wavName));
+      return soundFile(file, entry.summary.duration);
+    }
+    if (!audioDir) return undefined;
+    if (id.startsWith("demo-sfx-")) await ensureAudioShowcase?.().catch(() => undefined);
+    const places = [".wav", ".ogg", ".mp3", ".flac"].map((ending) =>
+      path.join(audioDir, relativeFile(id + ending)),
+    );
+    const own = await firstPresent(places.map((file) => () => soundFile(file, 0)));
+    if (own) return own;
+    const sample = await findSample(id, { ...others, audioDir });
+    const found = sample && (await soundFile(sample.file, sample.duration).catch(missingIs(undefined)));
+    if (!found) throw new Error(`找不到项目配音素材：${id}`);
+    return found;
+  }
+}
+
+async function soundFile(file: string, duration: number): Promise<ExportSound> {
+  const real = await ordinary(file);
+  if (!(await playable(real))) throw new Error("配音文件无效或超过 128 MB");
+  const read = () => fileReader(path.dirname(real), path.basename(real));
+  return {
+    ending: path.extname(real).toLowerCase() || ".wav",
+    duration,
+    bytes: (await stat(real)).size,
+    read,
+  };
+}
+
+/** The effects runtime's own functions, put together as the web preview has them. */
+const effectFunctions = ({ parameters, pixelate }: PreviewPage): EffectFunctions =>
+  runInThisContext(
+    joinModules(pixelate === undefined ? [parameters] : [pixelate, parameters]),
+  ) as EffectFunctions; // shipped with the client
+
+/** Libraries that the character runtime's programs need, where a client brings them. */
+const nativeFolder = () =>
+  [path.join(path.dirname(process.execPath), "resources"), appFolder]
+    .map((folder) => path.join(folder, "template-native"))
+    .find(existsSync);

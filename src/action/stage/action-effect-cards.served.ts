@@ -1,0 +1,2 @@
+export { CharacterCards } from "./character-cards.ts";
+export { EffectCards } from "./effect-cards.ts";

@@ -1,0 +1,313 @@
+// An account's projects, its action list, and the categories and tags of both. Whatever reads a file to change it holds
+// the file's lock meanwhile; who needs several takes them in this order: taxonomy, project, card.
+import { open, readdir, rm } from "node:fs/promises";
+import path from "node:path";
+import { errorCode, isMissing, missingIs } from "../common/error-message.ts";
+import { entryOf, fieldsOf, isFields, listOf, textOf, type Fields } from "../common/fields.ts";
+import { ordinaryFolder } from "../common/ordinary-path.ts";
+import { lockFile, save, type SaveOptions } from "../common/save.ts";
+import { sha256 } from "../common/sha256.ts";
+import type {
+  ActionProject,
+  ActionTaxonomy,
+  CardMeta,
+  ProjectListEntry,
+  SkillCard,
+  SkillCardSummary,
+} from "./contract.ts";
+import { jsonIfPresent, linked, listFiles, ordinary, readJSON } from "./files.ts";
+import { normalizeProject, validId } from "./model/normalize.ts";
+import { changeTaxonomy, inCard, learnNames, type Change } from "./taxonomy.ts";
+import {
+  cleanActionTagList,
+  cleanCategories,
+  cleanTags,
+  cleanTaxonomyName,
+  DEFAULT_ACTION_CATEGORIES,
+  DEFAULT_ACTION_TAGS,
+} from "./taxonomy-names.ts";
+
+export const isCardId = (value: unknown): value is string =>
+  typeof value === "string" && /^[0-9a-f]{32}$/.test(value);
+
+const idFrom = (parts: readonly string[]) => sha256(JSON.stringify(parts)).slice(0, 32);
+
+/** A project has one card for its whole life. */
+export const cardId = (project: ActionProject): string => idFrom([project.id]);
+
+/** Cards were once made for each character and action of a project. */
+export function legacyCardId(project: ActionProject): string {
+  const role = project.characters[0];
+  return idFrom([project.id, role?.asset ?? "", role?.action ?? ""]);
+}
+
+/** What a page sends along with a project to keep it as a card. */
+export interface CardInput {
+  readonly id?: unknown;
+  readonly preview?: unknown;
+  readonly actionLabel?: unknown;
+}
+
+const projectFile = /^[a-z0-9-]{1,80}\.json$/;
+const cardFile = /^[0-9a-f]{32}\.json$/;
+const leftover = /\.tmp$|^\.skill-/;
+const longestPreview = 160_000;
+
+const isPreview = (value: unknown): value is string =>
+  typeof value === "string" &&
+  value.length <= longestPreview &&
+  /^data:image\/webp;base64,[A-Za-z0-9+/=]+$/.test(value);
+
+export class ActionStore {
+  readonly #root: string;
+  readonly #projects: string;
+  readonly #skills: string;
+  readonly #archive: string;
+  readonly #taxonomy: string;
+  readonly #signal: AbortSignal;
+  readonly #labelOf: (asset: string, action: string) => string | undefined;
+
+  /** `labelOf` answers how an asset's action is called on screen. Once `signal` is aborted no project is saved. */
+  constructor(
+    root: string,
+    signal: AbortSignal,
+    labelOf: (asset: string, action: string) => string | undefined,
+  ) {
+    this.#root = root;
+    this.#projects = path.join(root, "projects");
+    this.#skills = path.join(root, "skills");
+    this.#archive = path.join(root, "archived-action-cards");
+    this.#taxonomy = path.join(root, "taxonomy.json");
+    this.#signal = signal;
+    this.#labelOf = labelOf;
+  }
+
+  /** Removes what writes and exports have left behind that were cut off. */
+  async sweep(): Promise<void> {
+    for (const folder of [this.#root, this.#projects, this.#skills])
+      for (const name of await readdir(folder).catch(missingIs([])))
+        if (leftover.test(name)) await rm(path.join(folder, name), { recursive: true, force: true });
+  }
+
+  #projectPath = (id: string) => path.join(this.#projects, `${id}.json`);
+  #cardPath = (id: string) => path.join(this.#skills, `${id}.json`);
+
+  skillDirectory(): Promise<string> {
+    return ordinaryFolder(this.#skills, linked);
+  }
+
+  // ---- projects ----
+
+  /** Saves a project, and with `card` its card first. */
+  async saveProject(value: unknown, card?: CardInput): Promise<ActionProject> {
+    const project = normalizeProject(value);
+    const file = this.#projectPath(project.id);
+    return lockFile(file, async () => {
+      if (this.#signal.aborted) throw new Error("工坊会话已关闭");
+      await ordinaryFolder(this.#projects, linked);
+      const current = fieldsOf(await jsonIfPresent(file)).skillCardId;
+      let link = isCardId(current) ? current : undefined;
+      if (card) {
+        const id = card.id || link;
+        if (id || project.characters[0]?.action) link = (await this.saveSkill({ ...card, project, id })).id;
+      }
+      const stored = link === undefined ? project : { ...project, skillCardId: link };
+      await save(file, stored);
+      return stored;
+    });
+  }
+
+  async projects(): Promise<ProjectListEntry[]> {
+    const entries: ProjectListEntry[] = [];
+    for (const name of await listFiles(this.#projects, projectFile)) {
+      const stored = await readJSON(path.join(this.#projects, name));
+      const project = normalizeProject(stored);
+      const { skillCardId } = fieldsOf(stored);
+      const link = isCardId(skillCardId) ? skillCardId : null;
+      const cardArchived = link
+        ? await this.isCardArchived(link)
+        : (await this.isCardArchived(cardId(project))) || (await this.isCardArchived(legacyCardId(project)));
+      entries.push({ ...project, skillCardId: link, cardArchived });
+    }
+    return entries;
+  }
+
+  // ---- cards ----
+
+  async saveSkill(value: CardInput & { readonly project?: unknown }): Promise<SkillCardSummary> {
+    const project = normalizeProject(value.project);
+    const role = project.characters[0];
+    if (!value.id && !role?.action) throw new Error("先选择角色和要保存的动作");
+    if (value.id && !isCardId(value.id)) throw new Error("无效的动作卡片");
+    await this.skillDirectory();
+    const id = isCardId(value.id) ? value.id : await this.#idOfNewCard(project);
+    return lockFile(this.#cardPath(id), async () => {
+      const current = fieldsOf(await jsonIfPresent(this.#cardPath(id)));
+      const before = fieldsOf(current.project);
+      if (value.id && before.id !== project.id) throw new Error("动作卡片不属于当前动作");
+
+      const sameRole = role && fieldsOf(listOf(before.characters)[0]).asset === role.asset;
+      const known = role && this.#labelOf(role.asset, role.action);
+      const actionLabel = known || textOf(value.actionLabel).trim().slice(0, 100);
+      const summary: SkillCardSummary = {
+        id,
+        name: project.name,
+        category: project.category,
+        tags: project.tags,
+        role: role?.name ?? "",
+        action: role?.action ?? "",
+        ...(actionLabel && { actionLabel }),
+        scene: project.scene,
+        frames: project.frames,
+        fps: project.fps,
+        preview: isPreview(value.preview) ? value.preview : sameRole ? textOf(current.preview) : "",
+        exportable: Boolean(role?.action) && role?.asset !== "demo-fighter",
+      };
+      await save(this.#cardPath(id), { ...summary, project }, { compact: true });
+      await this.restoreActionCard(id);
+      return summary;
+    });
+  }
+
+  async #idOfNewCard(project: ActionProject): Promise<string> {
+    const [id, legacy] = [cardId(project), legacyCardId(project)];
+    const exists = async (one: string) => (await jsonIfPresent(this.#cardPath(one))) !== undefined;
+    return !(await exists(id)) && (await exists(legacy)) ? legacy : id;
+  }
+
+  /** The whole card, project included. */
+  async readSkill(id: string): Promise<SkillCard | undefined> {
+    await this.skillDirectory();
+    return (await jsonIfPresent(this.#cardPath(id))) as SkillCard | undefined; // only this store writes them
+  }
+
+  async listSkills(): Promise<SkillCardSummary[]> {
+    await this.skillDirectory();
+    const { cardMeta } = await this.loadTaxonomy();
+    const cards: SkillCardSummary[] = [];
+    for (const name of await listFiles(this.#skills, cardFile)) {
+      if (await this.isCardArchived(name.slice(0, 32))) continue;
+      const { project, ...card } = (await readJSON(path.join(this.#skills, name))) as SkillCard; // as above
+      const given = fieldsOf(entryOf(cardMeta, card.id) ?? (project && entryOf(cardMeta, project.id)));
+      const characterAsset = project?.characters?.[0]?.asset;
+      cards.push({
+        ...card,
+        category: textOf("category" in given ? given.category : card.category || project?.category),
+        tags: cleanActionTagList("tags" in given ? given.tags : (card.tags ?? project?.tags)),
+        ...(project && { projectId: project.id }),
+        ...(characterAsset && { characterAsset }),
+      });
+    }
+    return cards;
+  }
+
+  // ---- the archive: what the user has taken off the list stays on disk ----
+
+  async isCardArchived(id: string): Promise<boolean> {
+    try {
+      await ordinary(path.join(this.#archive, id));
+      return true;
+    } catch (error) {
+      if (isMissing(error)) return false;
+      throw error;
+    }
+  }
+
+  async archiveActionCard({ kind, id }: Fields): Promise<{ id: string }> {
+    const key = await this.#archiveKey(kind, id);
+    await ordinaryFolder(this.#archive, linked);
+    const marker = path.join(this.#archive, key);
+    try {
+      await (await open(marker, "wx")).close();
+    } catch (error) {
+      if (errorCode(error) !== "EEXIST") throw error;
+      await ordinary(marker);
+    }
+    return { id: key };
+  }
+
+  async #archiveKey(kind: unknown, id: unknown): Promise<string> {
+    if (kind === "skill" && isCardId(id)) {
+      if (!(await jsonIfPresent(this.#cardPath(id)))) throw new Error("动作卡片不存在");
+      return id;
+    }
+    if (kind !== "draft" || !validId(id)) throw new Error("无效的动作卡片");
+    const stored = await jsonIfPresent(this.#projectPath(id));
+    const { skillCardId, id: storedId } = fieldsOf(stored);
+    if (storedId !== id) throw new Error("动作草稿不存在");
+    return isCardId(skillCardId) ? skillCardId : idFrom([id]);
+  }
+
+  async restoreActionCard(id: unknown): Promise<{ id: string }> {
+    if (!isCardId(id)) throw new Error("无效的动作卡片");
+    if (await this.isCardArchived(id)) await rm(path.join(this.#archive, id), { force: true });
+    return { id };
+  }
+
+  // ---- categories and tags ----
+
+  async loadTaxonomy(): Promise<ActionTaxonomy> {
+    const stored = fieldsOf(await jsonIfPresent(this.#taxonomy));
+    return {
+      categories: cleanCategories(
+        Array.isArray(stored.categories) ? stored.categories : DEFAULT_ACTION_CATEGORIES,
+      ),
+      tags: cleanTags(Array.isArray(stored.tags) ? stored.tags : DEFAULT_ACTION_TAGS),
+      cardMeta: { ...fieldsOf(stored.cardMeta) } as Record<string, CardMeta>, // read with care where it is used
+    };
+  }
+
+  async #saveTaxonomy({ categories, tags, cardMeta }: ActionTaxonomy): Promise<ActionTaxonomy> {
+    await save(this.#taxonomy, { schema: 1, categories, tags: cleanTags(tags), cardMeta });
+    return this.loadTaxonomy();
+  }
+
+  /** Creates, renames or deletes a category or tag, everywhere it is used. */
+  manageTaxonomy(payload: Fields): Promise<ActionTaxonomy> {
+    return lockFile(this.#taxonomy, async () => {
+      const taxonomy = await this.loadTaxonomy();
+      const change = changeTaxonomy(taxonomy, payload);
+      if (change) {
+        for (const [key, meta] of Object.entries(taxonomy.cardMeta))
+          taxonomy.cardMeta[key] = { ...meta, ...change(fieldsOf(meta)) };
+        for (const name of await listFiles(this.#projects, projectFile))
+          await rewrite(path.join(this.#projects, name), change);
+        for (const name of await listFiles(this.#skills, cardFile))
+          await rewrite(path.join(this.#skills, name), inCard(change), { compact: true });
+      }
+      return this.#saveTaxonomy(taxonomy);
+    });
+  }
+
+  /** Gives one item of the list its category and tags. */
+  async updateCardMeta({ key: named, id, kind, ...payload }: Fields): Promise<ActionTaxonomy> {
+    const key = (textOf(named) || textOf(id)).trim();
+    if (!/^[a-z0-9-]{1,80}$/i.test(key)) throw new Error("无效动作标识");
+    const meta: CardMeta = {
+      category: cleanTaxonomyName(payload.category, "分类", true),
+      tags: cleanActionTagList(payload.tags),
+    };
+    const change: Change = (record) => ({ ...record, ...meta });
+    return lockFile(this.#taxonomy, async () => {
+      const taxonomy = await this.loadTaxonomy();
+      learnNames(taxonomy, meta);
+      taxonomy.cardMeta[key] = meta;
+      const card = kind === "skill" && isCardId(key) ? await jsonIfPresent(this.#cardPath(key)) : undefined;
+      const project = card ? fieldsOf(fieldsOf(card).project).id : kind === "draft" ? key : undefined;
+      if (validId(project)) {
+        taxonomy.cardMeta[project] = meta;
+        await rewrite(this.#projectPath(project), change);
+      }
+      if (card) await rewrite(this.#cardPath(key), inCard(change), { compact: true });
+      return this.#saveTaxonomy(taxonomy);
+    });
+  }
+}
+
+/** Changes a stored record, if it is there and the change concerns it. */
+const rewrite = (file: string, change: Change, options?: SaveOptions): Promise<void> =>
+  lockFile(file, async () => {
+    const stored = await jsonIfPresent(file);
+    const changed = isFields(stored) ? change(stored) : undefined;
+    if (changed) await save(file, changed, options);
+  });

@@ -1,7 +1,13 @@
 import type { Skill } from "./skill.ts";
+import { audioPlans } from "./skills/audio-plans.ts";
 import { files } from "./skills/files.ts";
+import { music } from "./skills/music.ts";
+import { sounds } from "./skills/sounds.ts";
 
 /** Every skill, in the order in which they are asked whether a wish is theirs. A new one is a file and a row. */
 export const skills: readonly Skill[] = [
+  sounds,
+  music,
+  audioPlans,
   files, // takes whatever no other skill knows
 ];

@@ -98,11 +98,12 @@ export const music: Skill = {
     const wish = prompt.slice(prompt.lastIndexOf("【用户补充需求】") + 8).trim();
     await job.say(images.length > 0 ? "我先看画面的明暗与题材，再定调式。" : "我先定和弦进行，再写主旋律。");
     const number = (name: string) => Number(new RegExp(`"${name}": (\\d+)`).exec(prompt)?.[1]);
-    return JSON.stringify(compose(wish, number("bars") || 8, number("bpm")), null, 2);
+    return JSON.stringify(composeMusic(wish, number("bars") || 8, number("bpm")), null, 2);
   },
 };
 
-function compose(wish: string, bars: number, bpm: number) {
+/** A score for a wish; without a tempo it takes that of its mood. */
+export function composeMusic(wish: string, bars: number, bpm = 0) {
   const mood = MOODS.find(({ words }) => words.test(wish));
   if (!mood) throw new Error("no mood");
   const { scale, root, chords } = mood;

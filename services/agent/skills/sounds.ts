@@ -148,11 +148,12 @@ export const sounds: Skill = {
     const wish = after(prompt, "【用户需求】").trim();
     await job.say("我先确定起手、主体与尾音各由哪一层承担。");
     const current = /【当前已有配方[^】]*】\n(.+)\n/.exec(prompt)?.[1];
-    return JSON.stringify(current ? refine(JSON.parse(current), wish) : design(prompt, wish), null, 2);
+    return JSON.stringify(current ? refine(JSON.parse(current), wish) : designSound(wish, prompt), null, 2);
   },
 };
 
-function design(prompt: string, wish: string) {
+/** A recipe for a wish. `prompt` may offer samples, one a line. */
+export function designSound(wish: string, prompt = "") {
   const theme = THEMES.find(({ words }) => words.test(wish));
   if (!theme) throw new Error("no theme");
   const shift = 2 ** ((chanceOf(wish, 1) - 0.5) * 0.6);

@@ -178,7 +178,7 @@ const SCRIPT =
         source: installSources.agyShell,
         name: "install.sh",
         command: "bash",
-        args: ["-l", "-c", '. "$TOVIK_INSTALL_SCRIPT"'],
+        args: ["-c", '. "$TOVIK_INSTALL_SCRIPT"'],
       };
 
 /** Gets the script, and runs it only when it is the very one that this client knows. */

@@ -64,6 +64,10 @@ test.skipIf(!existsSync(program))(
   async () => {
     const folder = await temporaryFolder();
     const home = path.join(folder, "home");
+    vi.stubEnv("HOME", home); // the program runs commands in a login shell, which reads the user's own start-up files
+    onTestFinished(() => {
+      vi.unstubAllEnvs();
+    });
     const cwd = path.join(folder, "job");
     await Promise.all([mkdir(home), mkdir(cwd)]);
     const address = await modelService("echo 你好 > hello.txt");

@@ -1,5 +1,6 @@
 import type { Skill } from "./skill.ts";
 import { audioPlans } from "./skills/audio-plans.ts";
+import { effects } from "./skills/effects.ts";
 import { files } from "./skills/files.ts";
 import { music } from "./skills/music.ts";
 import { sounds } from "./skills/sounds.ts";
@@ -9,5 +10,6 @@ export const skills: readonly Skill[] = [
   sounds,
   music,
   audioPlans,
+  effects,
   files, // takes whatever no other skill knows
 ];

@@ -1,0 +1,153 @@
+import { readdir, readFile, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { PNG } from "pngjs";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { appFolder } from "../common/build.ts";
+import { temporaryFolder } from "../common/testing/temporary-folder.ts";
+import type { EffectsHostOptions } from "../shell/contract.ts";
+import { createEffectsClient } from "./effects-client.ts";
+import type { SystemHost } from "./system-host.ts";
+import { TestAgent } from "./testing/test-agent.ts";
+
+const published = path.resolve(appFolder, "../services/published");
+
+interface Job {
+  readonly id: string;
+  readonly status: string;
+  readonly error?: string;
+  readonly resultId?: string;
+  readonly diagnosis?: { readonly canRepair: boolean };
+}
+interface Bootstrap {
+  readonly token: string;
+  readonly jobs: readonly Job[];
+  readonly effects: readonly { readonly id: string; readonly parameters: unknown }[];
+}
+
+/** The built effects workshop with an agent that writes `recipe` into the job's folder. */
+async function openWorkshop(folder: string, recipe: () => string | undefined): Promise<SystemHost> {
+  const agent = new TestAgent();
+  const host = createEffectsClient({
+    storage: folder,
+    directory: folder,
+    runtime: path.join(appFolder, "effects-runtime.zip"),
+    tutorialDirectory: folder,
+    localCodex: agent,
+    canStartTask: () => undefined,
+    onTaskChange: () => undefined,
+    onGenerationCompleted: () => undefined,
+    pageDirectory: async () => undefined,
+    verify: () => undefined,
+    authorizeLocal: () => undefined,
+    api: async (endpoint: string) =>
+      JSON.parse(
+        await readFile(
+          path.join(published, endpoint.includes("bundle") ? "bundles/effects.json" : "effects/catalog.json"),
+          "utf8",
+        ),
+      ) as unknown,
+    downloadCatalog: async (endpoint: string) => {
+      const [, id, file] = /catalog\/(.+?)\/assets\/(.+)$/.exec(endpoint) ?? [];
+      return readFile(path.join(published, "effects", id ?? "", decodeURIComponent(file ?? "")));
+    },
+    onExit: () => undefined,
+  } as unknown as EffectsHostOptions);
+  agent.before = async (method) => {
+    const text = method === "turn/start" ? recipe() : undefined;
+    const { cwd = "", threadId = "" } = (agent.last("turn/start") ?? {}) as Record<string, string>;
+    if (text !== undefined) await writeFile(path.join(cwd, "recipe.json"), text);
+    if (method === "turn/start")
+      setTimeout(() =>
+        host.event({ method: "turn/completed", params: { threadId, turn: { status: "completed" } } }),
+      );
+  };
+  onTestFinished(() => host.stop());
+  await host.start("ann");
+  return host;
+}
+
+async function ask<T>(host: SystemHost, route: string, body?: unknown): Promise<T> {
+  const headers: Record<string, string> = { "X-Tovik-Client-Token": host.token ?? "" };
+  if (body !== undefined) headers["X-Studio-Token"] = (await ask<Bootstrap>(host, "api/bootstrap")).token;
+  const response = await fetch(new URL(route, host.url ?? ""), {
+    headers,
+    ...(body !== undefined && { method: "POST", body: JSON.stringify(body) }),
+  });
+  return (await response.json()) as T;
+}
+
+const jobAfterWork = (host: SystemHost, id: string) =>
+  vi.waitFor(async () => {
+    const job = await ask<Job>(host, `api/jobs/${id}`);
+    expect(["starting", "running"]).not.toContain(job.status);
+    return job;
+  }, 15_000);
+
+const PARTS = [{ kind: "ring", name: "环", colors: ["#ffffff"] }, { kind: "nothing" }];
+
+test("makes an effect from the agent's design, keeps how it was tuned, and has both after a restart", async () => {
+  const folder = await temporaryFolder();
+  const host = await openWorkshop(folder, () => JSON.stringify({ duration: 0.3, parts: PARTS }));
+  const { id } = await ask<Job>(host, "api/jobs", { prompt: "一个白环", name: "白环", category: "命中" });
+  const job = await jobAfterWork(host, id);
+  expect([job.status, job.error]).toEqual(["completed", undefined]);
+
+  const output = path.join(host.outputPath("ann").directory, job.resultId ?? "");
+  const manifest = JSON.parse(await readFile(path.join(output, "effect.manifest.json"), "utf8")) as {
+    layers: { atlases: { path: string }[]; frames: { rect: number[] }[] }[];
+  };
+  expect(manifest).toMatchObject({ name: "白环", category: "impact", duration: 0.3 });
+  const [layer] = manifest.layers;
+  const atlas = PNG.sync.read(await readFile(path.join(output, layer?.atlases[0]?.path ?? "")));
+  expect(manifest.layers).toHaveLength(1);
+  expect(layer?.frames).toHaveLength(6);
+  for (const { rect } of layer?.frames ?? []) {
+    const [x = 0, y = 0, width = 0, height = 0] = rect;
+    expect(x + width).toBeLessThanOrEqual(atlas.width);
+    expect(y + height).toBeLessThanOrEqual(atlas.height);
+  }
+
+  await ask(host, `api/effects/${job.resultId}`, { parameters: { hue: 40 } });
+  await host.stop();
+  await host.start("ann");
+  const { effects, jobs } = await ask<Bootstrap>(host, "api/bootstrap");
+  expect(effects).toMatchObject([{ id: job.resultId, parameters: { hue: 40 } }]);
+  expect(jobs).toMatchObject([{ id, status: "completed" }]);
+});
+
+test("says what went wrong, and goes on from a design that is there", async () => {
+  let recipe: string | undefined;
+  const host = await openWorkshop(await temporaryFolder(), () => recipe);
+  const first = await ask<Job>(host, "api/jobs", { prompt: "火" });
+  expect(await jobAfterWork(host, first.id)).toMatchObject({
+    status: "failed",
+    error: "本机 AI 没有写出特效配方，请补充描述后重新制作",
+    diagnosis: { canRepair: false },
+  });
+  recipe = JSON.stringify({ parts: [] });
+  const second = await ask<Job>(host, `api/jobs/${first.id}/retry`, {});
+  expect(await jobAfterWork(host, second.id)).toMatchObject({
+    status: "failed",
+    retryOf: first.id,
+    diagnosis: { canRepair: true },
+  });
+  const design = path.join(host.userDirectory("ann"), "data/jobs", second.id, "recipe.json");
+  await writeFile(design, JSON.stringify({ duration: 0.2, parts: PARTS }));
+  await ask(host, `api/jobs/${second.id}/repair`, {});
+  expect(await jobAfterWork(host, second.id)).toMatchObject({ status: "completed" });
+});
+
+test("shares more than two dozen effects over all categories, which can be taken over", async () => {
+  const host = await openWorkshop(await temporaryFolder(), () => undefined);
+  const { effects } = await ask<{ effects: { id: string; name: string; category: string }[] }>(
+    host,
+    "api/library",
+  );
+  expect(effects.length).toBeGreaterThanOrEqual(24);
+  expect(new Set(effects.map((effect) => effect.category)).size).toBe(12);
+  const own = await ask<{ id: string; name: string }>(host, `api/shared/${effects[0]?.id}/copy`, {});
+  expect(own.name).toBe(effects[0]?.name);
+  expect(await readdir(path.join(host.outputPath("ann").directory, own.id))).toContain(
+    "effect.manifest.json",
+  );
+});

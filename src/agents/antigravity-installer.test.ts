@@ -21,11 +21,12 @@ async function installer(script: string, options: AntigravityInstallerOptions & 
     server.closeAllConnections();
     server.close();
   });
-  const executable = path.join(await temporaryFolder(), "agy");
+  const HOME = await temporaryFolder(); // the script runs in a login shell, which would read this user's own set-up
+  const executable = path.join(HOME, "agy");
   const states: AntigravityInstallState[] = [];
   const own = new AntigravityInstaller({
     onState: (state) => states.push(state),
-    env: { ...process.env, AGY: executable },
+    env: { ...process.env, HOME, AGY: executable },
     discover: async () => (existsSync(executable) ? { executable, kind: "agy-cli" } : undefined),
     source: {
       urls: [`http://127.0.0.1:${(server.address() as AddressInfo).port}/install.sh`],

@@ -138,6 +138,8 @@ export interface MainWindow extends Events<WindowHappenings> {
   minimize(): void;
   restore(): void;
   focus(): void;
+  /** A PNG of all that the window shows. */
+  screenshot(): Promise<Uint8Array>;
 }
 
 export interface WindowHappenings {

@@ -5,7 +5,8 @@ export interface FrameCalls {
   addView(id: string, options: { readonly throwaway: boolean; readonly allow: string }): unknown;
   open(id: string, address: string): void;
   place(id: string, bounds: Rect | Margins): void;
-  show(id: string, visible: boolean): void;
+  /** Settles when the frame has been drawn that way. */
+  show(id: string, visible: boolean): Promise<void>;
   raise(id: string): void;
   focus(id: string): void;
   remove(id: string): void;

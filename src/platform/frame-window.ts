@@ -1,12 +1,14 @@
 import path from "node:path";
+import { setTimeout as delay } from "node:timers/promises";
 import { background } from "../common/background.ts";
 import { ClientFiles } from "./client-files.ts";
-import type { Margins, Rect, Size, ViewOptions } from "./contract.ts";
+import type { Rect, Size, ViewOptions } from "./contract.ts";
 import type { Session } from "./devtools.ts";
 import type { FrameCalls } from "./frame-calls.ts";
+import { FramePlace } from "./frame-place.ts";
 import { Page } from "./page.ts";
 import type { Targets } from "./targets.ts";
-import { openPage, PageView, type Place } from "./view.ts";
+import { openPage, PageView } from "./view.ts";
 
 /** What all windows of the running browser share. */
 export interface WindowBase {
@@ -28,6 +30,7 @@ export class FrameWindow {
   readonly page: Page;
   readonly targetId: string;
   readonly #base: WindowBase;
+  readonly #views = new Map<string, { frameId: string; page: Page; place: FramePlace }>();
   size: Size = { width: 0, height: 0 };
   onResize = (): void => {};
   onFocus = (): void => {};
@@ -103,42 +106,39 @@ export class FrameWindow {
     });
     const { node } = await this.page.session.send("DOM.describeNode", { objectId: element.objectId });
     const frameId = node.frameId ?? "";
+    const place = new FramePlace(this, id, page);
     targets.add(frameId, page);
+    this.#views.set(id, { frameId, page, place });
     this.#follow(page);
     this.call("open", id, page.empty);
     await page.started;
-    return new PageView(page, this.#place(id, frameId), options);
+    return new PageView(page, place, options);
   }
 
-  #place(id: string, frameId: string): Place {
-    return {
-      setBounds: (bounds: Rect | Margins) => this.call("place", id, bounds),
-      setVisible: (visible) => this.call("show", id, visible),
-      raise: () => this.call("raise", id),
-      focus: () => this.call("focus", id),
-      screenshot: () => this.#picture(id),
-      leave: async (stored) => {
-        this.#base.targets.remove(frameId);
-        if (!this.page.alive) return;
-        await this.request("remove", id);
-        if (stored)
-          await this.page.session.send("Storage.clearDataForStorageKey", {
-            storageKey: stored,
-            storageTypes: "all",
-          });
-      },
-    };
+  async removeView(id: string, stored: string | undefined): Promise<void> {
+    const view = this.#views.get(id);
+    this.#views.delete(id);
+    if (view) this.#base.targets.remove(view.frameId);
+    if (!this.page.alive) return;
+    await this.request("remove", id);
+    if (stored)
+      await this.page.session.send("Storage.clearDataForStorageKey", {
+        storageKey: stored,
+        storageTypes: "all",
+      });
   }
 
-  async #picture(id: string): Promise<Uint8Array> {
-    const { x, y, width, height } = await this.request("uncover", id);
-    try {
-      const clip = { x, y, width, height, scale: 1 };
-      const { data } = await this.page.session.send("Page.captureScreenshot", { format: "png", clip });
-      return Buffer.from(data, "base64");
-    } finally {
-      this.call("cover");
-    }
+  /** Draws the window, or a part of it, once all that is visible has been painted. */
+  async screenshot(part?: Rect): Promise<Uint8Array> {
+    const painted = "() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)))";
+    const shown = [...this.#views.values()].filter(({ place }) => place.visible);
+    const all = Promise.allSettled(shown.map(({ page }) => page.run(painted)));
+    await Promise.race([all.then(() => this.page.run(painted)), delay(1000)]); // a busy page is drawn as it stands
+    const { data } = await this.page.session.send("Page.captureScreenshot", {
+      format: "png",
+      ...(part && { clip: { ...part, scale: 1 } }),
+    });
+    return Buffer.from(data, "base64");
   }
 
   /** Gives the content a size, for which the frame that the system draws around it is measured first. */

@@ -96,6 +96,10 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
     this.#run("focus", this.#frame.page.session.send("Page.bringToFront"));
   }
 
+  screenshot(): Promise<Uint8Array> {
+    return this.#frame.screenshot();
+  }
+
   #setBounds(bounds: Protocol.Browser.Bounds): Promise<void> {
     return this.#root.send("Browser.setWindowBounds", { windowId: this.#windowId, bounds });
   }

@@ -207,6 +207,10 @@ export class MemoryWindow extends Emitter<WindowHappenings> implements MainWindo
     this.emit("focus", undefined);
   }
 
+  async screenshot(): Promise<Uint8Array> {
+    return new Uint8Array();
+  }
+
   #enter(state: MainWindow["state"]): void {
     if (this.state === state) return;
     this.state = state;

@@ -18,6 +18,8 @@ export interface PageOptions {
 }
 
 interface PageHappenings extends ViewHappenings {
+  /** No document is on its way any more. */
+  readonly idle: undefined;
   /** The page, or a frame in it, got or lost the keyboard. */
   readonly focus: boolean;
 }
@@ -57,6 +59,10 @@ export class Page extends Emitter<PageHappenings> {
   #muted = false;
   #visible = true;
   #gone = false;
+  /** A document is on its way. */
+  loading = false;
+  /** What a load has to wait for. */
+  beforeLoad = (): Promise<unknown> => Promise.resolve();
   /** Keeps the page when its window is being closed. */
   onClose: (() => void) | undefined;
 
@@ -99,7 +105,11 @@ export class Page extends Emitter<PageHappenings> {
     session.on("Page.navigatedWithinDocument", ({ frameId: moved, url }) => {
       if (moved === frameId) this.#address = url;
     });
-    session.on("Page.domContentEventFired", () => this.#address && this.emit("ready", undefined));
+    session.on("Page.domContentEventFired", () => {
+      if (!this.#address) return;
+      this.#endLoading();
+      this.emit("ready", undefined);
+    });
     session.on("Page.loadEventFired", () => {
       this.#loaded = this.#loading;
       if (this.#address) this.emit("load", undefined);
@@ -148,14 +158,19 @@ export class Page extends Emitter<PageHappenings> {
   }
 
   async load(address: string): Promise<void> {
+    this.loading = true;
+    await this.beforeLoad();
     this.#wanted = new URL(address, `${this.source.origin}/`).href;
     const { errorText, loaderId } = await this.session.send("Page.navigate", { url: this.#wanted });
+    if (errorText || !loaderId) this.#endLoading();
     if (errorText) throw new Error(errorText.replace("net::", ""));
     if (loaderId) await this.#untilLoaded(() => this.#loaded === loaderId);
   }
 
   async reload(): Promise<void> {
     const before = this.#loaded;
+    this.loading = true;
+    await this.beforeLoad();
     this.#wanted = this.#address;
     await this.session.send("Network.setCacheDisabled", { cacheDisabled: true });
     try {
@@ -164,6 +179,11 @@ export class Page extends Emitter<PageHappenings> {
     } finally {
       if (!this.#gone) await this.session.send("Network.setCacheDisabled", { cacheDisabled: false });
     }
+  }
+
+  #endLoading(): void {
+    this.loading = false;
+    this.emit("idle", undefined);
   }
 
   #untilLoaded(done: () => boolean): Promise<void> {

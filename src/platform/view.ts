@@ -24,42 +24,42 @@ export function openPage(options: ViewOptions, guest: string): Page {
 
 /** A page and its place. */
 export class PageView implements View {
-  readonly #page: Page;
+  readonly page: Page;
   readonly #place: Place;
   readonly #throwaway: boolean;
   #closing: Promise<void> | undefined;
 
   constructor(page: Page, place: Place, options: ViewOptions) {
-    this.#page = page;
+    this.page = page;
     this.#place = place;
     this.#throwaway = options.throwaway ?? false;
   }
 
   get name(): string {
-    return this.#page.name;
+    return this.page.name;
   }
 
   get alive(): boolean {
-    return this.#page.alive;
+    return this.page.alive;
   }
 
   get address(): string {
-    return this.#page.address;
+    return this.page.address;
   }
 
   on<Name extends keyof ViewHappenings>(
     name: Name,
     listener: (detail: ViewHappenings[Name]) => void,
   ): () => void {
-    return this.#page.on(name, listener);
+    return this.page.on(name, listener);
   }
 
   load(address: string): Promise<void> {
-    return this.#page.load(address);
+    return this.page.load(address);
   }
 
   reload(): Promise<void> {
-    return this.#page.reload();
+    return this.page.reload();
   }
 
   setBounds(bounds: Rect | Margins): void {
@@ -68,11 +68,11 @@ export class PageView implements View {
 
   setVisible(visible: boolean): void {
     this.#place.setVisible(visible);
-    this.#page.setVisible(visible);
+    this.page.setVisible(visible);
   }
 
   setMuted(muted: boolean): void {
-    this.#page.setMuted(muted);
+    this.page.setMuted(muted);
   }
 
   raise(): void {
@@ -84,11 +84,11 @@ export class PageView implements View {
   }
 
   push(message: string, value: unknown): void {
-    this.#page.push(message, value);
+    this.page.push(message, value);
   }
 
   run(functionSource: string, ...args: unknown[]): Promise<unknown> {
-    return this.#page.run(functionSource, ...args);
+    return this.page.run(functionSource, ...args);
   }
 
   async insertCss(rules: string): Promise<void> {
@@ -107,7 +107,7 @@ export class PageView implements View {
   }
 
   fetch(address: string, options?: RequestOptions): Promise<Response> {
-    return fetchInPage(this.#page, address, options);
+    return fetchInPage(this.page, address, options);
   }
 
   close(): Promise<void> {
@@ -115,8 +115,8 @@ export class PageView implements View {
   }
 
   async #close(): Promise<void> {
-    const stored = this.#throwaway && this.alive ? await this.#page.storageKey() : undefined;
-    this.#page.end();
+    const stored = this.#throwaway && this.alive ? await this.page.storageKey() : undefined;
+    this.page.end();
     await this.#place.leave(stored);
   }
 }

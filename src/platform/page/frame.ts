@@ -51,6 +51,10 @@ globalThis.frame = {
   },
   show(id, visible) {
     find(id).hidden = !visible;
+    return new Promise((resolve) => {
+      requestAnimationFrame(() => requestAnimationFrame(() => resolve()));
+      setTimeout(resolve, 100); // a minimised window draws nothing
+    });
   },
   raise(id) {
     find(id).style.zIndex = String(++highest);

@@ -1,0 +1,85 @@
+import type { Look } from "../common/testing/look.ts";
+import { openClientPage } from "../common/testing/pages.ts";
+import type { LayoutDefinition } from "./model/layouts/definition.ts";
+import { LAYOUTS_BY_KIND } from "./model/layouts/library.ts";
+import { UI_WIDGET_MODULE_BY_ID } from "./model/widget-modules.ts";
+import type { BlueprintLayout } from "./page/layout-blueprint.ts";
+import { layOut } from "./testing/layout-rules.ts";
+
+/** Only what a blueprint shows. */
+function outline(layout: LayoutDefinition): BlueprintLayout & { name: string; note: string } {
+  const { W, H, widgets } = layOut(layout);
+  return {
+    name: layout.name,
+    note: `${layout.id} · ${layout.genreTag} · ${layout.description}`,
+    canvasWidth: W,
+    canvasHeight: H,
+    artStyle: "custom",
+    pages: [
+      {
+        widgets: widgets.map((widget) => ({
+          ...widget,
+          props: { ...widget.props },
+          action: {
+            type: UI_WIDGET_MODULE_BY_ID.get(widget.moduleId ?? "")?.supportsSubpage ? "open_page" : "none",
+            targetPageId: "page",
+            mode: "modal",
+            transition: "scale-fade",
+          },
+        })),
+      },
+    ],
+  };
+}
+
+const sheet = `<!doctype html>
+<meta charset="utf-8" />
+<style>
+  body { margin: 16px; background: #0d1719; color: #e7f5f2; font: 12px/1.5 "Microsoft YaHei UI", sans-serif; }
+  main { display: flex; flex-wrap: wrap; gap: 16px; }
+  figure { margin: 0; }
+  figcaption b { display: block; font-size: 13px; color: #c9eb86; }
+  figcaption { color: #92aaa5; }
+</style>
+<main></main>
+<script type="module">
+  import { renderLayoutBlueprintCanvas } from "./ui-style-preview.mjs";
+  for (const layout of await (await fetch("/layouts")).json()) {
+    const figure = document.createElement("figure");
+    const canvas = document.createElement("canvas");
+    const isPortrait = layout.canvasHeight > layout.canvasWidth;
+    const width = isPortrait ? 236 : 492;
+    const height = Math.round(((width - 24) * layout.canvasHeight) / layout.canvasWidth) + 22;
+    renderLayoutBlueprintCanvas(canvas, layout, { width, height });
+    const caption = document.createElement("figcaption");
+    caption.style.width = width + "px";
+    const name = document.createElement("b");
+    name.textContent = layout.name;
+    caption.append(name, layout.note);
+    figure.append(canvas, caption);
+    document.querySelector("main").append(figure);
+  }
+  document.title = "drawn";
+</script>`;
+
+/** A contact sheet of every kind. */
+export const looks: readonly Look[] = Object.entries(LAYOUTS_BY_KIND)
+  .filter(([, layouts]) => layouts.length > 0)
+  .map(([kind, layouts]) => ({
+    name: `layouts-${kind}`,
+    async open(browser) {
+      const page = await openClientPage(browser, {
+        document: "ui/page/layouts.html",
+        width: 1560,
+        height: 1400,
+        answer: ({ path }) =>
+          path === "/layouts.html"
+            ? { type: "text/html; charset=utf-8", body: sheet }
+            : path === "/layouts"
+              ? { body: JSON.stringify(layouts.map(outline)) }
+              : undefined,
+      });
+      await page.waitForFunction(() => document.title === "drawn");
+      return page;
+    },
+  }));

@@ -1,0 +1,3 @@
+import { layoutsOf } from "./definition.ts";
+
+export const worldmapLayouts = layoutsOf({ screenType: "social-quest", subpageKind: "worldmap" }, []);

@@ -1,0 +1,14 @@
+// The model as one file: host, pages, stage and exporters import it by name, so that all of them share one copy.
+export * from "./actions.ts";
+export * from "./art-styles.ts";
+export * from "./effects.ts";
+export * from "./fonts.ts";
+export * from "./icons.ts";
+export * from "./image-spec.ts";
+export * from "./resolutions.ts";
+export * from "./screens.ts";
+export * from "./sounds.ts";
+export * from "./style-presets.ts";
+export * from "./text-layout.ts";
+export * from "./themes.ts";
+export * from "./widget-modules.ts";

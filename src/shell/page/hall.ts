@@ -1,5 +1,6 @@
 import { html, render } from "lit-html";
 import { bridge } from "../../common/page/bridge.ts";
+import { taskQueue } from "../../tasks/page/tasks.ts";
 import type { HallMessages, HallRequests } from "../contract.ts";
 import { AntigravityPanel } from "./antigravity-panel.ts";
 import { ClosePanel } from "./close-panel.ts";
@@ -58,6 +59,7 @@ hall.watch(({ user, selectedSystem }) => {
 });
 hall.on("state", (state) => hall.show(state));
 closing.start();
+taskQueue(hall);
 // What can't be had now comes with the next push.
 quietly(hall.request("state").then((state) => hall.show(state)));
 quietly(update.start());

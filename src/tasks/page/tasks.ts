@@ -1,0 +1,49 @@
+import { html, render } from "lit-html";
+import { background } from "../../common/background.ts";
+import type { Hall } from "../../shell/page/shell.ts";
+import { PowerOff } from "./power-off.ts";
+import { QueueStore } from "./queue-store.ts";
+import { deletionView, lightboxView, renderQueueModal } from "./queue-view.ts";
+
+/** The hall's task queue with all that belongs to it, and the power-off after the last task. */
+export function taskQueue(hall: Hall): void {
+  const place = document.createElement("div");
+  document.body.append(place);
+  const dialog = (id: string) => document.getElementById(id) as HTMLDialogElement;
+  const dialogs = () => ({
+    queue: dialog("task-queue-dialog"),
+    deletion: dialog("task-delete-dialog"),
+    lightbox: dialog("task-lightbox-dialog"),
+  });
+  const store = new QueueStore(hall, dialogs, draw, ({ autoShutdown }) =>
+    power.syncAutoShutdownUI(autoShutdown),
+  );
+  const power = new PowerOff(hall, store, () => dialog("auto-shutdown-dialog"), draw);
+
+  function draw(): void {
+    const list = place.querySelector(".task-queue");
+    const field = document.activeElement;
+    const typing = Boolean(
+      list?.contains(field) && field?.matches("textarea, select, input:not([type=checkbox])"),
+    );
+    render(
+      html`${renderQueueModal({ store, power, hall }, typing)} ${deletionView(store)}
+      ${lightboxView(store)} ${power.dialogView()}`,
+      place,
+    );
+    if (!typing) store.mediaCache.trim();
+  }
+
+  draw();
+  // What came while the user typed shows as soon as the field is left.
+  place.addEventListener("focusout", () => requestAnimationFrame(draw));
+  hall.on("tasks", (snapshot) => store.applyQueueSnapshot(snapshot));
+  hall.watch(() => power.syncAutoShutdownUI()); // who is signed in decides as well
+  hall.on("openQueue", (spec) => {
+    store.openQueueDialog(spec).catch(() => {}); // the notice has told
+  });
+  background(
+    "Tasks",
+    hall.request("tasks").then((snapshot) => store.applyQueueSnapshot(snapshot)),
+  );
+}

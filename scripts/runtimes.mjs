@@ -38,6 +38,9 @@ const PARTS = [
         as: "script",
       }),
   ),
+  { from: `${characters}/server/index.ts`, to: "template/server/index.mjs", as: "server" },
+  { from: `${characters}/page/index.ts`, to: "template/web/index.mjs", as: "page" },
+  { from: `${characters}/page/index.css`, to: "template/web/index.css", as: "sheet" },
   { from: `${characters}/page/spine-core.ts`, to: "template/project/vendor/spine-core.js", as: "script" },
   {
     from: `${characters}/page/player.ts`,
@@ -90,10 +93,11 @@ export async function buildRuntimes({ app, published, developmentRuntime, forNod
       }),
     ),
   );
-  await writeFile(
-    path.join(built, "effects/dist/index.html"),
-    await readDocument(`${effects}/page/index.html`),
-  );
+  for (const [from, to] of [
+    [effects, "effects/dist"],
+    [characters, "template/web"],
+  ])
+    await writeFile(path.join(built, `${to}/index.html`), await readDocument(`${from}/page/index.html`));
   const files = await findFiles(`${characters}/files`, /./);
   await Promise.all(
     files.map((file) =>

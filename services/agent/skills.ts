@@ -1,5 +1,6 @@
 import type { Skill } from "./skill.ts";
 import { audioPlans } from "./skills/audio-plans.ts";
+import { characters, choreography } from "./skills/characters.ts";
 import { effects } from "./skills/effects.ts";
 import { files } from "./skills/files.ts";
 import { music } from "./skills/music.ts";
@@ -11,5 +12,7 @@ export const skills: readonly Skill[] = [
   music,
   audioPlans,
   effects,
+  characters,
+  choreography,
   files, // takes whatever no other skill knows
 ];

@@ -2,7 +2,6 @@ import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { contentType } from "../../src/common/content-type.ts";
 import { isRelativeName } from "../../src/common/relative-name.ts";
-import type { Reply } from "../../src/common/reply.ts";
 
 /** On every answer of a workshop's server: its pages load nothing from elsewhere and are shown in no frame. */
 export const PAGE_HEADERS = {
@@ -16,7 +15,7 @@ export const PAGE_HEADERS = {
 export async function pageFile(
   name: string,
   ...folders: readonly (string | undefined)[]
-): Promise<Reply | undefined> {
+): Promise<{ readonly type: string; readonly body: Buffer } | undefined> {
   if (!isRelativeName(name)) return undefined;
   for (const folder of folders) {
     const body = folder && (await readFile(path.join(folder, name)).catch(() => undefined));

@@ -7,7 +7,8 @@ import { findFilesBelow } from "./files-below.ts";
 import { normalizeRecipe } from "./effects/model/recipe.ts";
 import { renderEffect } from "./effects/model/render-effect.ts";
 import { STARTER_RECIPES } from "./effects/model/starter-recipes.ts";
-import { encodePng, writeEffect } from "./effects/server/write-effect.ts";
+import { writeEffect } from "./effects/server/write-effect.ts";
+import { encodePng } from "./png.ts";
 
 const WORKERS = 4;
 const PUBLISHED = "2026-01-01T00:00:00.000Z";

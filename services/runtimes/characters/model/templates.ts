@@ -250,7 +250,7 @@ export function lookFor(brief: string, base = PLAIN): Look {
   const best = scored.reduce((one, other) => (other.score > one.score ? other : one));
   const look = best.score > 0 ? best.template.look : base;
   const named = (thing: string) => {
-    const found = new RegExp(`([${Object.keys(COLORS).join("")}])[色]?[的]?(?:${thing})`).exec(brief);
+    const found = new RegExp(`([${Object.keys(COLORS).join("")}])色?的?.{0,2}?(?:${thing})`).exec(brief);
     return found?.[1] ? COLORS[found[1]] : undefined;
   };
   const hair = named("头发|长发|短发|发|马尾");

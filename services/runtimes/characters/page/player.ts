@@ -79,7 +79,9 @@ export class Player {
     for (const [name, picture] of pictures) this.#keep(name, picture);
     const slots = holdWeapon(adjustParts(rig.slots, packet.partAdjustments?.parts), packet.weapon);
     this.#rig = addCustomActions({ ...rig, slots }, packet.customActions?.actions);
-    this.actions = packet.contract.actions;
+    const known = new Set(packet.contract.actions.map(({ name }) => name));
+    const added = Object.entries(packet.customActions?.actions ?? {}).filter(([name]) => !known.has(name));
+    this.actions = [...packet.contract.actions, ...added.map(([name, action]) => ({ name, ...action }))];
     this.fitBounds = packet.contract.bounds;
     this.#view = this.fitBounds;
   }

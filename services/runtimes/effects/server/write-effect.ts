@@ -1,11 +1,8 @@
 import { mkdir } from "node:fs/promises";
 import path from "node:path";
-import { promisify } from "node:util";
-import { crc32, deflate } from "node:zlib";
 import { save, saveFile } from "../../../../src/common/save.ts";
-import type { Picture, RenderedEffect } from "../model/render-effect.ts";
-
-const compress = promisify(deflate);
+import { encodePng } from "../../png.ts";
+import type { RenderedEffect } from "../model/render-effect.ts";
 
 /** Writes an effect's manifest, atlases and poster into its folder; the manifest comes last, so that a folder with one is
  * whole. */
@@ -16,34 +13,4 @@ export async function writeEffect(folder: string, effect: RenderedEffect): Promi
   const poster = await encodePng(effect.poster);
   for (const name of ["poster.png", "preview.png"]) await saveFile(path.join(folder, name), poster);
   await save(path.join(folder, "effect.manifest.json"), effect.manifest);
-}
-
-/** PNG with every row predicted from the one above, which suits soft light; compressed off the main thread. */
-export async function encodePng({ width, height, data }: Picture): Promise<Buffer> {
-  const stride = width * 4;
-  const rows = Buffer.alloc((stride + 1) * height);
-  for (let row = 0; row < height; row++) {
-    const [from, to] = [row * stride, row * (stride + 1)];
-    rows[to] = 2; // "up"
-    for (let at = 0; at < stride; at++)
-      rows[to + 1 + at] = data[from + at]! - (row > 0 ? data[from - stride + at]! : 0);
-  }
-  const header = Buffer.alloc(13);
-  header.writeUInt32BE(width, 0);
-  header.writeUInt32BE(height, 4);
-  header.set([8, 6], 8); // eight bits for each of four channels
-  return Buffer.concat([
-    Buffer.from("89504e470d0a1a0a", "hex"),
-    chunk("IHDR", header),
-    chunk("IDAT", await compress(rows)),
-    chunk("IEND", Buffer.alloc(0)),
-  ]);
-}
-
-function chunk(name: string, data: Buffer): Buffer {
-  const named = Buffer.concat([Buffer.from(name), data]);
-  const [length, sum] = [Buffer.alloc(4), Buffer.alloc(4)];
-  length.writeUInt32BE(data.length);
-  sum.writeUInt32BE(crc32(named));
-  return Buffer.concat([length, named, sum]);
 }

@@ -1,0 +1,86 @@
+import { render } from "lit-html";
+import { api } from "../../../../src/common/page/host.ts";
+import { ask } from "../../../../src/common/page/ask.ts";
+import { toast } from "../../../../src/common/page/toast.ts";
+import type { CharacterPacket } from "../model/packet.ts";
+import { openCreateDialog, type Draft } from "./create-dialog.ts";
+import { RoleDialog } from "./role-dialog.ts";
+import { Stage } from "./stage.ts";
+import { Store } from "./store.ts";
+import { page, type Actions } from "./view.ts";
+
+const root = document.createElement("div");
+root.style.display = "contents";
+document.body.append(root);
+
+const store = new Store(() => draw());
+const stage = new Stage(680);
+
+/** Runs what the user asked for and tells them when it fails. */
+function attempt(work: Promise<unknown>): void {
+  work.catch((error: unknown) => toast(error instanceof Error ? error.message : "请求失败", { tone: "bad" }));
+}
+
+function create(draft: Draft): void {
+  openCreateDialog(draft, async (wish) => {
+    await store.send("/api/jobs/create", wish);
+    toast("已开始制作，进度会显示在“制作任务”", { tone: "good" });
+  });
+}
+
+const role = new RoleDialog(store, (failed, reference) => {
+  const template = store.templates.find(({ id }) => id === failed.templateId);
+  if (template) create({ template, name: failed.name, notes: failed.notes, reference });
+});
+
+const actions: Actions = {
+  choose(template) {
+    store.show({ page: "templates", chosen: template.id });
+    const show = async () => {
+      await stage.show(await api<CharacterPacket>(`/api/templates/${template.id}/preview`));
+      draw();
+    };
+    attempt(show());
+  },
+  openRole: (job) => role.open(job),
+  create() {
+    const template = store.templates.find(({ id }) => id === store.chosen);
+    if (template) create({ template });
+  },
+  refresh: () => attempt(store.load()),
+  put: ({ kind, entry }, shelf, on) =>
+    attempt(store.send("/api/library", { shelf, entry: `${kind}/${entry.id}`, on })),
+  remove(job) {
+    const question = ask({
+      title: "彻底删除角色",
+      text: `「${job.name}」的全部文件会一并删除，无法恢复。`,
+      answers: [
+        { id: "keep", label: "取消", kind: "quiet" },
+        { id: "remove", label: "彻底删除", kind: "danger" },
+      ],
+    });
+    const decide = async () => {
+      if ((await question) === "remove")
+        await store.send(`/api/jobs/${job.id}/delete`, { deleteFiles: true });
+    };
+    attempt(decide());
+  },
+  play(action) {
+    stage.play(action);
+    draw();
+  },
+};
+
+function draw(): void {
+  document.body.dataset["workshopPage"] = store.page;
+  render(page(store, stage, actions), root);
+  role.update();
+}
+
+draw();
+attempt(store.load());
+// Jobs go on by themselves; the client also sends a focus event when it has changed one.
+setInterval(() => {
+  if (store.running) attempt(store.load());
+}, 1200);
+addEventListener("focus", () => attempt(store.load()));

@@ -1,0 +1,222 @@
+import { html, nothing, render } from "lit-html";
+import { api } from "../../../../src/common/page/host.ts";
+import { icon } from "../../../../src/common/page/icon.ts";
+import { toast } from "../../../../src/common/page/toast.ts";
+import type { CharacterPacket } from "../model/packet.ts";
+import { Stage } from "./stage.ts";
+import type { Role, Store } from "./store.ts";
+import { STATES } from "./view.ts";
+
+const STEPS = [
+  ["prepare", "任务准备"],
+  ["reference", "参考分析"],
+  ["art", "美术生成"],
+  ["parts", "拆件对齐"],
+  ["self_check", "生成自检"],
+  ["files", "文件校验"],
+  ["motion", "动作校验"],
+  ["seal", "文件封存"],
+  ["preview", "预览就绪"],
+] as const;
+
+const HINTS: Readonly<Record<string, string>> = {
+  prepare: "保存参考图、名称与外形要求。",
+  reference: "本机 AI 读取参考图，决定肤色、发型、服装与武器。",
+  art: "按决定的外形绘制每个部件。",
+  parts: "把部件放到骨骼的关节上。",
+  self_check: "检查部件是否齐全、轮廓是否完整。",
+  files: "记录每个文件的摘要。",
+  motion: "逐个播放动作，计算舞台所需的空间。",
+  seal: "封存文件，防止之后被意外改动。",
+  preview: "等待你确认外观。",
+};
+
+/** Shows one character: how it moves, how far it is, and what can be done next. */
+export class RoleDialog {
+  readonly #store: Store;
+  readonly #regenerate: (role: Role, reference: string) => void;
+  readonly #dialog = document.createElement("dialog");
+  readonly #stage = new Stage(640);
+  #id: string | undefined;
+  #shown = "";
+  #busy = "";
+
+  constructor(store: Store, regenerate: (role: Role, reference: string) => void) {
+    this.#store = store;
+    this.#regenerate = regenerate;
+    this.#dialog.className = "dialog role-dialog";
+    this.#dialog.id = "roleDialog";
+    document.body.append(this.#dialog);
+    this.#dialog.addEventListener("close", () => {
+      this.#stage.clear();
+      this.#id = undefined;
+      this.#shown = "";
+    });
+  }
+
+  open(role: Role): void {
+    this.#id = role.id;
+    this.update();
+    this.#dialog.showModal();
+  }
+
+  /** Draws the dialog anew from what the store knows. */
+  update(): void {
+    const role = this.#store.jobs.find(({ id }) => id === this.#id);
+    if (!role) return;
+    const revision = `${role.id} ${JSON.stringify(role.files)}`;
+    if (role.files && revision !== this.#shown) {
+      this.#shown = revision;
+      this.#show(role).catch((error: unknown) => this.#tell(error));
+    }
+    render(this.#view(role), this.#dialog);
+  }
+
+  async #show(role: Role): Promise<void> {
+    await this.#stage.show(await api<CharacterPacket>(`/api/jobs/${role.id}/preview`));
+    this.update();
+  }
+
+  #tell(error: unknown): void {
+    toast(error instanceof Error ? error.message : "请求失败", { tone: "bad" });
+  }
+
+  async #send(what: string, role: Role, value?: unknown): Promise<void> {
+    this.#busy = what;
+    this.update();
+    try {
+      await this.#store.send(`/api/jobs/${role.id}/${what}`, value);
+    } catch (error) {
+      this.#tell(error);
+    }
+    this.#busy = "";
+    this.update();
+  }
+
+  #view(role: Role) {
+    const { actions, action } = this.#stage;
+    return html`<header class="dialog-heading workshop-dialog-heading">
+        <h2 class="cut">${role.name}</h2>
+        <span class="badge" data-tone=${role.error ? "bad" : "accent"}>${STATES[role.state]}</span>
+        <button class="icon-btn" id="roleClose" data-close aria-label="关闭" @click=${() => this.#dialog.close()}>
+          ${icon("close")}
+        </button>
+      </header>
+      <div class="dialog-body workshop-dialog-body">
+        <div class="stage-canvas">
+          ${this.#stage.canvas}${role.files ? nothing : html`<p class="note">角色生成后在这里预览</p>`}
+        </div>
+        <div class="job-status" id="jobStatus">
+          ${role.error ? this.#recoveryBrief(role) : html`<p class="note">${role.stage}</p>`}
+          ${role.state === "generating" ? progress(role) : nothing}
+          ${
+            role.files
+              ? html`<div class="chips">
+                  ${actions.map(
+                    ({ name, label }) =>
+                      html`<button
+                        class="chip"
+                        aria-pressed=${name === action}
+                        @click=${() => {
+                          this.#stage.play(name);
+                          this.update();
+                        }}
+                      >
+                        ${label ?? name}
+                      </button>`,
+                  )}
+                </div>
+                ${this.#newAction(role)}`
+              : nothing
+          }
+        </div>
+      </div>
+      <footer class="dialog-foot">
+        ${
+          role.state === "preview_pending"
+            ? html`<button
+              class="btn primary"
+              aria-busy=${this.#busy === "confirm"}
+              @click=${() => this.#send("confirm", role, { files: role.files })}
+            >
+              ${icon("check")}确认外观
+            </button>`
+            : html`<button class="btn quiet" @click=${() => this.#dialog.close()}>关闭</button>`
+        }
+      </footer>`;
+  }
+
+  #recoveryBrief(role: Role) {
+    return html`<p class="banner recovery-brief" data-tone="bad">${icon("error")}${role.error}</p>
+      <button class="btn" @click=${() => this.#openRecovery(role)}>${icon("restore")}查看处理方式</button>`;
+  }
+
+  #newAction(role: Role) {
+    const submit = (event: Event) => {
+      event.preventDefault();
+      const form = event.target as HTMLFormElement;
+      const prompt = new FormData(form).get("prompt");
+      this.#send("action", role, { prompt })
+        .then(() => form.reset())
+        .catch((error: unknown) => this.#tell(error));
+    };
+    const busy = this.#busy === "action";
+    return html`<form class="field" @submit=${submit}>
+      <label for="actionPrompt">让本机 AI 编排新动作</label>
+      <input class="input" id="actionPrompt" name="prompt" required maxlength="2000" placeholder="例如：向后翻滚后举剑" />
+      <button class="btn" aria-busy=${busy} ?disabled=${busy}>
+        ${icon("spark")}${busy ? "正在编排…" : "编排动作"}
+      </button>
+    </form>`;
+  }
+
+  #openRecovery(role: Role): void {
+    const dialog = document.createElement("dialog");
+    dialog.className = "dialog recovery-dialog";
+    const reference = `/jobs/${role.id}/reference.png`;
+    const again = (what: string) => {
+      dialog.close();
+      this.#send(what, role).catch((error: unknown) => this.#tell(error));
+    };
+    const regenerate = async () => {
+      const picture = await (await fetch(reference)).blob();
+      const reader = new FileReader();
+      reader.addEventListener("load", () => {
+        dialog.close();
+        this.#regenerate(role, typeof reader.result === "string" ? reader.result : "");
+      });
+      reader.readAsDataURL(picture);
+    };
+    render(
+      html`<header class="dialog-heading workshop-dialog-heading">
+          <h2>继续制作「${role.name}」</h2>
+          <button class="icon-btn" data-close aria-label="关闭" @click=${() => dialog.close()}>${icon("close")}</button>
+        </header>
+        <div class="dialog-body workshop-dialog-body">
+          <p class="banner" data-tone="bad">${icon("error")}${role.error}</p>
+          <p>已保存的参考图与要求都还在。可以从中断的地方继续，也可以修改要求后重新生成。</p>
+          <img class="reference" src=${reference} alt="参考图" />
+          ${role.notes ? html`<p>外形要求：${role.notes}</p>` : nothing}
+          <h3>制作步骤</h3>
+          <ol class="list">
+            ${STEPS.map(([id, title]) => html`<li class="row">${title}<span class="note">${HINTS[id]}</span></li>`)}
+          </ol>
+        </div>
+        <footer class="dialog-foot">
+          <button class="btn quiet" @click=${() => again("resume")}>继续制作</button>
+          <button class="btn primary" data-regenerate @click=${regenerate}>修改后重新生成</button>
+        </footer>`,
+      dialog,
+    );
+    document.body.append(dialog);
+    dialog.addEventListener("close", () => dialog.remove());
+    dialog.showModal();
+  }
+}
+
+function progress(role: Role) {
+  const at = STEPS.findIndex(([id]) => id === role.generationProgress.step);
+  return html`<ol class="steps bare" aria-label=${`第 ${at + 1} 步，共 ${STEPS.length} 步`}>
+    ${STEPS.map((_, index) => html`<li data-state=${index < at ? "done" : index === at ? "current" : nothing}></li>`)}
+  </ol>`;
+}

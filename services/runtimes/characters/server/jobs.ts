@@ -1,0 +1,264 @@
+import { randomBytes } from "node:crypto";
+import { mkdir, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { background } from "../../../../src/common/background.ts";
+import { errorMessage, missingIs } from "../../../../src/common/error-message.ts";
+import { fieldsOf, textOf, type Fields } from "../../../../src/common/fields.ts";
+import { parseJson } from "../../../../src/common/ordinary-path.ts";
+import { HttpError } from "../../../../src/common/reply.ts";
+import { lockFile, save } from "../../../../src/common/save.ts";
+import { sha256 } from "../../../../src/common/sha256.ts";
+import { buildFigure } from "../model/figure.ts";
+import type { CharacterJob, GenerationStep } from "../model/job.ts";
+import { HAIR_STYLES, HEADWEAR, normalizeLook, OUTFITS, WEAPONS, type Look } from "../model/look.ts";
+import { isIntact, writeCharacter, writePortrait } from "./character-files.ts";
+import type { Gateway } from "./gateway.ts";
+import type { Templates } from "./templates.ts";
+
+export interface CharacterWish {
+  readonly templateId: string;
+  readonly name: string;
+  readonly notes: string;
+  readonly reference: Buffer;
+  readonly recoverySource?: string;
+}
+
+const STAGES: Readonly<Record<GenerationStep, string>> = {
+  prepare: "正在准备任务资料",
+  reference: "正在按参考图分析外形与配色",
+  art: "正在绘制角色部件",
+  parts: "正在对齐部件与关节",
+  self_check: "正在检查部件是否完整",
+  files: "正在校验文件",
+  motion: "正在校验全部动作",
+  seal: "正在封存角色文件",
+  preview: "角色已生成，请确认外观",
+};
+
+/** Makes characters: the agent decides on the look, the workshop draws a figure that moves. */
+export class Jobs {
+  readonly #folder: string;
+  readonly #gateway: Gateway;
+  readonly #templates: Templates;
+  readonly #jobs = new Map<string, CharacterJob>();
+  readonly #running = new Set<string>();
+
+  private constructor(folder: string, gateway: Gateway, templates: Templates) {
+    this.#folder = folder;
+    this.#gateway = gateway;
+    this.#templates = templates;
+  }
+
+  static async open(folder: string, gateway: Gateway, templates: Templates): Promise<Jobs> {
+    const jobs = new Jobs(folder, gateway, templates);
+    await mkdir(folder, { recursive: true });
+    for (const id of await readdir(folder)) {
+      if (!/^[0-9a-f]{24}$/.test(id)) continue;
+      const text = await readFile(path.join(folder, id, "job.json"), "utf8").catch(missingIs(undefined));
+      if (text === undefined) continue;
+      const job = parseJson(text) as CharacterJob; // written by this server alone
+      jobs.#jobs.set(id, job);
+      // What was under way when the workshop went down will not go on by itself.
+      if (job.state === "generating")
+        await jobs.#change(job, { state: "interrupted", stage: "上次制作已中断，可继续制作" });
+    }
+    return jobs;
+  }
+
+  /** Newest first. */
+  get all(): readonly CharacterJob[] {
+    return [...this.#jobs.values()].sort((a, b) => b.createdAt - a.createdAt);
+  }
+
+  get busy(): boolean {
+    return this.#running.size > 0;
+  }
+
+  find(id: string): CharacterJob {
+    const job = this.#jobs.get(id);
+    if (!job) throw new HttpError(404, "任务不存在");
+    return job;
+  }
+
+  folderOf(job: CharacterJob): string {
+    return path.join(this.#folder, job.id);
+  }
+
+  async create(wish: CharacterWish): Promise<CharacterJob> {
+    const template = this.#templates.find(wish.templateId);
+    if (!template) throw new HttpError(400, "请选择模板");
+    const { reference, ...rest } = wish;
+    const job: CharacterJob = {
+      ...rest,
+      id: randomBytes(12).toString("hex"),
+      name: wish.name || template.name,
+      state: "generating",
+      stage: STAGES.prepare,
+      generationProgress: { step: "prepare" },
+      createdAt: Math.floor(Date.now() / 1000),
+      updatedAt: new Date().toISOString(),
+    };
+    await mkdir(this.folderOf(job), { recursive: true });
+    await writeFile(path.join(this.folderOf(job), "reference.png"), reference);
+    this.#jobs.set(job.id, job);
+    await this.#change(job, {});
+    this.#run(job, () => this.#make(job));
+    return job;
+  }
+
+  /** Asks the agent again for a job that ended without a character. */
+  async resume(job: CharacterJob): Promise<CharacterJob> {
+    this.#assertIdle(job);
+    await this.#begin(job);
+    this.#run(job, () => this.#make(job));
+    return job;
+  }
+
+  /** Draws the character again from what the agent decided, or from the template when that is missing. */
+  async recover(job: CharacterJob): Promise<CharacterJob> {
+    this.#assertIdle(job);
+    await this.#begin(job);
+    this.#run(job, () => this.#draw(job));
+    return job;
+  }
+
+  /** Puts a figure that is drawn but not assembled before the user. */
+  async preview(job: CharacterJob): Promise<CharacterJob> {
+    this.#assertIdle(job);
+    if (!job.files) throw new HttpError(409, "角色部件尚未生成，请先继续制作");
+    await this.#change(job, { state: "preview_pending", stage: STAGES.preview });
+    return job;
+  }
+
+  /** Seals the look that the user has seen. */
+  async confirm(job: CharacterJob, files: Fields): Promise<CharacterJob> {
+    if (job.state !== "preview_pending" || !job.files) throw new HttpError(409, "此角色还不能确认");
+    const names = Object.keys(job.files);
+    const isSeen =
+      names.length === Object.keys(files).length && names.every((name) => files[name] === job.files?.[name]);
+    if (!isSeen || !(await isIntact(path.join(this.folderOf(job), "output"), job.files)))
+      throw new HttpError(409, "角色文件已变化，请重新预览后确认");
+    await this.#change(job, {
+      state: "confirmed",
+      stage: "角色已确认并加入生成角色库",
+      confirmedFiles: job.files,
+      review: "user_confirmed",
+      confirmedAt: new Date().toISOString(),
+    });
+    return job;
+  }
+
+  /** Adds or replaces one of the character's files; the user then confirms the character anew. */
+  async addFile(job: CharacterJob, name: string, content: string): Promise<CharacterJob> {
+    this.#assertIdle(job);
+    await writeFile(path.join(this.folderOf(job), "output", name), content);
+    await this.#change(job, {
+      files: { ...job.files, [name]: sha256(content) },
+      state: "preview_pending",
+      stage: "角色有新的动作，请确认",
+    });
+    return job;
+  }
+
+  async remove(job: CharacterJob, deleteFiles: boolean): Promise<void> {
+    this.#assertIdle(job);
+    this.#jobs.delete(job.id);
+    const folder = this.folderOf(job);
+    if (deleteFiles) await rm(folder, { recursive: true, force: true, maxRetries: 3 });
+    else {
+      const kept = path.join(this.#folder, "../retained_deleted/jobs");
+      await mkdir(kept, { recursive: true });
+      await rename(folder, path.join(kept, `${job.id}-${Date.now()}`));
+    }
+  }
+
+  #assertIdle(job: CharacterJob): void {
+    if (this.#running.has(job.id)) throw new HttpError(409, "此角色正在制作中");
+  }
+
+  async #begin(job: CharacterJob): Promise<void> {
+    delete job.error;
+    delete job.confirmedFiles;
+    delete job.review;
+    await this.#change(job, {
+      state: "generating",
+      stage: STAGES.prepare,
+      generationProgress: { step: "prepare" },
+    });
+  }
+
+  #run(job: CharacterJob, work: () => Promise<void>): void {
+    this.#running.add(job.id);
+    const ended = work()
+      .catch(async (error: unknown) => {
+        const message = errorMessage(error, "角色生成失败");
+        const state = message === "用户停止制作" ? "cancelled" : "failed";
+        await this.#change(job, { state, stage: message, error: message });
+      })
+      .finally(() => this.#running.delete(job.id));
+    background("making a character", ended);
+  }
+
+  async #make(job: CharacterJob): Promise<void> {
+    const cwd = this.folderOf(job);
+    await this.#step(job, "reference");
+    const base = this.#templates.find(job.templateId)?.look;
+    await this.#gateway.generate(
+      { cwd, reference: path.join(cwd, "reference.png"), prompt: promptFor(job, base) },
+      () => undefined,
+    );
+    await this.#draw(job);
+    await this.#gateway.call("generation-completed", { jobId: job.id }).catch(() => undefined);
+  }
+
+  async #draw(job: CharacterJob): Promise<void> {
+    const folder = this.folderOf(job);
+    const base = this.#templates.find(job.templateId)?.look;
+    if (!base) throw new Error("角色模板已不存在");
+    const decided = await readFile(path.join(folder, "look.json"), "utf8").catch(missingIs(undefined));
+    if (decided === undefined) throw new Error("本机 AI 没有给出角色外形，请补充描述后继续制作");
+    await this.#step(job, "art");
+    const figure = buildFigure(normalizeLook(parseJson(decided), base));
+    await this.#step(job, "parts");
+    const output = path.join(folder, "output");
+    await rm(output, { recursive: true, force: true, maxRetries: 3 });
+    const files = await writeCharacter(output, figure);
+    await this.#step(job, "seal");
+    await writePortrait(path.join(folder, "runtime-cache/thumbnails/portrait.png"), figure);
+    await this.#change(job, {
+      files,
+      state: "preview_pending",
+      stage: STAGES.preview,
+      generationProgress: { step: "preview" },
+    });
+  }
+
+  async #step(job: CharacterJob, step: GenerationStep): Promise<void> {
+    await this.#change(job, { stage: STAGES[step], generationProgress: { step } });
+  }
+
+  async #change(job: CharacterJob, change: Partial<CharacterJob>): Promise<void> {
+    Object.assign(job, change, { updatedAt: new Date().toISOString() });
+    const file = path.join(this.folderOf(job), "job.json");
+    await lockFile(file, () => save(file, job));
+  }
+}
+
+const promptFor = (job: CharacterJob, base: Look | undefined): string =>
+  [
+    "你是游戏角色设计师。根据参考图和需求决定角色的外形，把结果写成当前目录下的 `look.json`，不要生成其他文件。",
+    `它是一个 JSON 对象，颜色都写成 #rrggbb：
+- skin、hairColor、eyes：肤色、发色、瞳色
+- colors：三个颜色，依次为主服装、副服装、金属或饰边
+- hair：${HAIR_STYLES.join("、")}
+- outfit：${OUTFITS.join("、")}
+- weapon：${WEAPONS.join("、")}
+- headwear：${HEADWEAR.join("、")}
+- cape：是否有披风`,
+    `模板的外形：${JSON.stringify(base)}。需求和参考图没有提到的部分保持模板原样。`,
+    `角色名称：${job.name}`,
+    `需求：${job.notes || "贴近参考图"}`,
+  ].join("\n\n");
+
+export const textField = (fields: Fields, name: string, longest: number): string =>
+  textOf(fieldsOf(fields)[name]).trim().slice(0, longest);

@@ -1,0 +1,151 @@
+import { readFile, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { PNG } from "pngjs";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { appFolder } from "../common/build.ts";
+import { sha256 } from "../common/sha256.ts";
+import { temporaryFolder } from "../common/testing/temporary-folder.ts";
+import type { CharacterHostOptions } from "../shell/contract.ts";
+import { TemplateHost } from "./template-host.ts";
+import { TestAgent } from "./testing/test-agent.ts";
+
+interface Job {
+  readonly id: string;
+  readonly state: string;
+  readonly error?: string;
+  readonly files?: Readonly<Record<string, string>>;
+}
+interface Library {
+  readonly templates: readonly {
+    readonly id: string;
+    readonly name: string;
+    readonly actions: readonly string[];
+  }[];
+  readonly jobs: readonly (Job & { readonly archived: boolean })[];
+}
+interface Packet {
+  readonly base: string;
+  readonly contract: {
+    readonly images: Readonly<Record<string, { readonly file: string }>>;
+    readonly bounds: readonly number[];
+    readonly actions: readonly unknown[];
+  };
+}
+
+/** The built character workshop with an agent that writes `look` into the job's folder. */
+async function openWorkshop(look: () => string | undefined): Promise<TemplateHost> {
+  const folder = await temporaryFolder();
+  const agent = new TestAgent();
+  const host = new TemplateHost({
+    storage: folder,
+    directory: folder,
+    runtime: path.join(appFolder, "template-runtime.zip"),
+    nativeDirectory: folder,
+    tutorialDirectory: folder,
+    localCodex: agent,
+    canStartTask: () => undefined,
+    onTaskChange: () => undefined,
+    onGenerationCompleted: () => undefined,
+    pageDirectory: async () => undefined,
+    verify: () => undefined,
+    verifyInference: () => undefined,
+    onExit: () => undefined,
+  } as unknown as CharacterHostOptions);
+  agent.before = async (method) => {
+    if (method !== "turn/start") return;
+    const { cwd = "", threadId = "" } = agent.last(method) as Record<string, string>;
+    const text = look();
+    if (text !== undefined) await writeFile(path.join(cwd, "look.json"), text);
+    setTimeout(() =>
+      host.event({ method: "turn/completed", params: { threadId, turn: { status: "completed" } } }),
+    );
+  };
+  onTestFinished(() => host.stop());
+  await host.start("ann");
+  return host;
+}
+
+const headersOf = (host: TemplateHost) => ({ "X-Tovik-Client-Token": host.token ?? "" });
+
+async function get<T>(host: TemplateHost, route: string): Promise<T> {
+  const response = await fetch(new URL(route, host.url ?? ""), { headers: headersOf(host) });
+  return (await response.json()) as T;
+}
+
+async function post<T>(host: TemplateHost, route: string, body: unknown): Promise<T> {
+  const page = await (await fetch(host.url ?? "", { headers: headersOf(host) })).text();
+  const token = /name="workshop-token" content="([^"]+)"/.exec(page)?.[1] ?? "";
+  const response = await fetch(new URL(route, host.url ?? ""), {
+    method: "POST",
+    headers: { ...headersOf(host), "X-Workshop-Token": token },
+    body: JSON.stringify(body),
+  });
+  return (await response.json()) as T;
+}
+
+const jobAfterWork = (host: TemplateHost, id: string) =>
+  vi.waitFor(async () => {
+    const job = await get<Job>(host, `api/jobs/${id}/status`);
+    expect(job.state).not.toBe("generating");
+    return job;
+  }, 15_000);
+
+async function readFirstPart(host: TemplateHost, { base, contract }: Packet): Promise<Buffer> {
+  const [image] = Object.values(contract.images);
+  const response = await fetch(new URL(`${base}${image?.file}`, host.url ?? ""), {
+    headers: headersOf(host),
+  });
+  return Buffer.from(await response.arrayBuffer());
+}
+
+test("makes a character that is sealed when its look is confirmed, and keeps it over a restart", async () => {
+  const host = await openWorkshop(() =>
+    JSON.stringify({ hair: "long", colors: ["#ff0000"], weapon: "laser" }),
+  );
+  const { templates } = await get<Library>(host, "api/library");
+  expect(templates.length).toBeGreaterThan(20);
+  const template = await get<Packet>(host, `api/templates/${templates[0]?.id}/preview`);
+  const reference = (await readFirstPart(host, template)).toString("base64");
+  const { id } = await post<Job>(host, "api/jobs/create", {
+    templateId: templates[0]?.id,
+    name: "红发",
+    reference,
+  });
+  const job = await jobAfterWork(host, id);
+  expect([job.state, job.error]).toEqual(["preview_pending", undefined]);
+
+  const output = path.join(host.userRoot ?? "", "jobs", id, "output");
+  for (const [name, seal] of Object.entries(job.files ?? {}))
+    expect(sha256(await readFile(path.join(output, name))), name).toBe(seal);
+  const packet = await get<Packet>(host, `api/jobs/${id}/preview`);
+  expect(PNG.sync.read(await readFirstPart(host, packet)).width).toBeGreaterThan(10);
+  expect(packet.contract.bounds).toHaveLength(4);
+  expect(packet.contract.actions.length).toBeGreaterThanOrEqual(6);
+
+  const refused = await post<{ error: string }>(host, `api/jobs/${id}/confirm`, { files: {} });
+  expect(refused.error).toBe("角色文件已变化，请重新预览后确认");
+  await post(host, `api/jobs/${id}/confirm`, { files: job.files });
+  await post(host, "api/library", { shelf: "archived", entry: `jobs/${id}`, on: true });
+  await host.stop();
+  await host.start("ann");
+  expect((await get<Library>(host, "api/library")).jobs).toMatchObject([
+    { id, state: "confirmed", review: "user_confirmed", confirmedFiles: job.files, archived: true },
+  ]);
+});
+
+test("a job without a look fails with its reason and can be continued", async () => {
+  let look: string | undefined;
+  const host = await openWorkshop(() => look);
+  const { templates } = await get<Library>(host, "api/library");
+  const { id } = await post<Job>(host, "api/jobs/create", {
+    templateId: templates[1]?.id,
+    reference: "AAAA",
+  });
+  expect(await jobAfterWork(host, id)).toMatchObject({
+    state: "failed",
+    error: "本机 AI 没有给出角色外形，请补充描述后继续制作",
+  });
+  look = "{}";
+  await post(host, `api/jobs/${id}/resume`, {});
+  expect(await jobAfterWork(host, id)).toMatchObject({ state: "preview_pending" });
+});

@@ -6,5 +6,6 @@ export default defineConfig({
     setupFiles: ["src/common/testing/lifetimes.ts"],
     testTimeout: 30_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 20_000 } },
   },
 });

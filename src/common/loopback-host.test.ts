@@ -3,7 +3,8 @@ import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { Readable } from "node:stream";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { eventually } from "./testing/eventually.ts";
 import { LoopbackHost, type HostSession } from "./loopback-host.ts";
 import { HttpError, type Reply } from "./reply.ts";
 import { readJsonBody } from "./request-body.ts";
@@ -89,7 +90,7 @@ test("a stop ends a start under way, and the next start does not wait for its ac
   let opened = () => {};
   host.opening = new Promise((resolve) => (opened = resolve));
   const first = host.start("ann");
-  await vi.waitFor(() => expect(host.log).toContain("open ann"));
+  await eventually(() => expect(host.log).toContain("open ann"));
   const stopped = host.stop();
   const next = host.start("ann");
   opened();

@@ -1,7 +1,8 @@
 import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { PNG } from "pngjs";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { eventually } from "../common/testing/eventually.ts";
 import { appFolder } from "../common/build.ts";
 import { sha256 } from "../common/sha256.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
@@ -84,11 +85,11 @@ async function post<T>(host: TemplateHost, route: string, body: unknown): Promis
 }
 
 const jobAfterWork = (host: TemplateHost, id: string) =>
-  vi.waitFor(async () => {
+  eventually(async () => {
     const job = await get<Job>(host, `api/jobs/${id}/status`);
     expect(job.state).not.toBe("generating");
     return job;
-  }, 15_000);
+  });
 
 async function readFirstPart(host: TemplateHost, { base, contract }: Packet): Promise<Buffer> {
   const [image] = Object.values(contract.images);

@@ -1,7 +1,8 @@
 import { readdir, readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { PNG } from "pngjs";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { eventually } from "../common/testing/eventually.ts";
 import { appFolder } from "../common/build.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import type { EffectsHostOptions } from "../shell/contract.ts";
@@ -77,11 +78,11 @@ async function ask<T>(host: SystemHost, route: string, body?: unknown): Promise<
 }
 
 const jobAfterWork = (host: SystemHost, id: string) =>
-  vi.waitFor(async () => {
+  eventually(async () => {
     const job = await ask<Job>(host, `api/jobs/${id}`);
     expect(["starting", "running"]).not.toContain(job.status);
     return job;
-  }, 15_000);
+  });
 
 const PARTS = [{ kind: "ring", name: "环", colors: ["#ffffff"] }, { kind: "nothing" }];
 

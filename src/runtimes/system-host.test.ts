@@ -1,6 +1,7 @@
 import { mkdir, readdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { eventually } from "../common/testing/eventually.ts";
 import { packStoreZip } from "../common/model/store-zip.ts";
 import { sha256 } from "../common/sha256.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
@@ -165,7 +166,7 @@ test("passes the agent's questions to the server and one answer back", async () 
   const threadId = await startThread(setting);
   const question = { method: "item/tool/requestUserInput", id: 7, params: { threadId } };
   expect(setting.host.event(question)).toBe(true);
-  await vi.waitFor(async () => expect(await (await setting.get("events")).json()).toEqual([question]));
+  await eventually(async () => expect(await (await setting.get("events")).json()).toEqual([question]));
   for (const result of ["yes", "again"]) await setting.get("reply", { id: 7, result });
   await setting.call("tovik/local-status");
   expect(setting.agent.replies).toEqual([{ id: 7, result: "yes" }]);
@@ -179,7 +180,7 @@ test("a server that dies in mid-turn frees its place at once", async () => {
   await call("turn/start", { threadId });
   expect(host.turns.size).toBe(1);
   await get("die").catch(() => undefined);
-  await vi.waitFor(() => expect(exits).toEqual(["broken"]));
+  await eventually(() => expect(exits).toEqual(["broken"]));
   expect([host.turns.size, host.child]).toEqual([0, null]);
   expect(agent.last("turn/interrupt")).toMatchObject({ threadId });
   expect(agent.last("thread/unsubscribe")).toEqual({ threadId });

@@ -2,6 +2,7 @@ import { mkdir, mkdtemp, readdir, realpath, rm, stat, symlink, utimes, writeFile
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { eventually } from "../common/testing/eventually.ts";
 import { packStoreZip } from "../common/model/store-zip.ts";
 import type { SlotGate } from "../common/run-in-slot.ts";
 import type { CharacterHostOptions } from "../shell/contract.ts";
@@ -102,7 +103,7 @@ test("runs the server for one account at a time and tells when it dies", async (
   const other = await host.start("bob");
   expect(other.url).not.toBe(first.url);
   await fetch(`${other.url}die`).catch(() => undefined);
-  await vi.waitFor(() => expect(exits).toEqual(["out of luck"]));
+  await eventually(() => expect(exits).toEqual(["out of luck"]));
   expect([host.child, host.owner]).toEqual([null, "bob"]);
   await host.stop();
   expect(exits).toHaveLength(1);
@@ -118,7 +119,7 @@ test("a start fails with the server's own reason, and a stop ends one under way"
   verify.mockImplementationOnce(() => new Promise((resolve) => (go = resolve)));
   const starting = host.start("ann");
   starting.catch(() => undefined);
-  await vi.waitFor(() => expect(verify).toHaveBeenCalled());
+  await eventually(() => expect(verify).toHaveBeenCalled());
   await host.stop();
   go();
   await expect(starting).rejects.toThrow("客户端会话已关闭");
@@ -154,7 +155,7 @@ test("runs a generation for the server and streams what the agent does", async (
   await writeFile(extra, "");
   const response = await call("generate", { ...job, extraImages: [extra] });
   expect(response.headers.get("content-type")).toBe("application/x-ndjson");
-  await vi.waitFor(() => expect(agent.last("turn/start")).toBeDefined());
+  await eventually(() => expect(agent.last("turn/start")).toBeDefined());
   expect(host.generatingCount).toBe(1);
   expect(agent.last("thread/start")).toMatchObject({ cwd: job.cwd, sandbox: "workspace-write", model: "m1" });
   expect(agent.last("turn/start")).toMatchObject({
@@ -206,7 +207,7 @@ test("a job can be stopped while it waits, before its turn and in it", async () 
   const end = async (response: Response) => JSON.parse(await response.text()) as unknown;
 
   const waiting = await call("generate", job);
-  await vi.waitFor(() => expect([...host.queuedJobIds]).toEqual([id]));
+  await eventually(() => expect([...host.queuedJobIds]).toEqual([id]));
   expect(host.cancelJob(id)).toBe(true);
   expect(await end(waiting)).toEqual(stopped);
   expect([host.queuedJobIds.size, host.cancelJob(id)]).toEqual([0, false]);
@@ -216,7 +217,7 @@ test("a job can be stopped while it waits, before its turn and in it", async () 
   agent.before = (method) =>
     method === "thread/start" ? new Promise((resolve) => (go = resolve)) : Promise.resolve();
   const beginning = await call("generate", job);
-  await vi.waitFor(() => expect(agent.last("thread/start")).toBeDefined());
+  await eventually(() => expect(agent.last("thread/start")).toBeDefined());
   host.cancelJob(id);
   go();
   expect(await end(beginning)).toEqual(stopped);
@@ -224,7 +225,7 @@ test("a job can be stopped while it waits, before its turn and in it", async () 
 
   agent.before = async () => undefined;
   const running = await call("generate", job);
-  await vi.waitFor(() => expect(agent.last("turn/start")).toBeDefined());
+  await eventually(() => expect(agent.last("turn/start")).toBeDefined());
   await new Promise((resolve) => setTimeout(resolve));
   host.cancelJob(id);
   expect(await end(running)).toEqual(stopped);
@@ -256,7 +257,7 @@ test("a choreography answers the last whole message", async () => {
   await host.start("ann");
   const { cwd } = await makeJob();
   const answer = call("choreograph", { prompt: "挥剑", cwd });
-  await vi.waitFor(() => expect(agent.last("turn/start")).toBeDefined());
+  await eventually(() => expect(agent.last("turn/start")).toBeDefined());
   expect(agent.last("turn/start")).toMatchObject({ effort: "low", sandboxPolicy: { type: "readOnly" } });
   expect(await (await call("reconnect")).json()).toEqual({ error: "当前制作尚未结束" });
   const say = (method: string, more: object) =>

@@ -95,6 +95,7 @@ const routes: Routes = {
     const drawn = await pageFile("portrait.png", path.join(folder, "runtime-cache/thumbnails"));
     return drawn ?? pageFile("reference.png", folder);
   },
+  "GET /jobs/:/reference.png": async (call) => pageFile("reference.png", jobs.folderOf(jobOf(call))),
   "GET /jobs/:/*": async (call) =>
     pageFile(call.parts[1] ?? "", path.join(jobs.folderOf(jobOf(call)), "output")),
   "POST /api/jobs/create": async (call) => {

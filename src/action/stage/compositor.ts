@@ -1,22 +1,56 @@
 import { createBloomPass, createPartBloomPass, glows, type BloomSettings } from "../../common/stage/bloom.ts";
-import { clearSurface, createSurface, type Painting } from "../../common/stage/surface.ts";
+import {
+  clearSurface,
+  createSurface,
+  pixelsAround,
+  type Area,
+  type Painting,
+} from "../../common/stage/surface.ts";
 import { STAGE } from "../model/action-model.served.ts";
+
+export interface Look {
+  /** A canvas filter. */
+  readonly filter?: string;
+  readonly bloom?: BloomSettings | undefined;
+  /** Holds all that is drawn, as far as that is known: the rest of the stage is then left alone. */
+  readonly area?: Area | undefined;
+}
+
+const wholeStage: Area = { x: 0, y: 0, ...STAGE };
+
+/** Two surfaces of one size, for elements that fit on them. */
+interface Layer {
+  readonly element: Painting;
+  readonly mask: Painting;
+}
+
+/** Sides of the smaller layers. An element is drawn on the smallest that holds it: every copy costs by its size. */
+const sides = [192, 320, 480];
 
 /** Draws elements with their tint, opacity, filter and glow, and keeps the surfaces that this takes. */
 export class Compositor {
-  readonly #element = createSurface(STAGE.width, STAGE.height);
-  readonly #mask = createSurface(STAGE.width, STAGE.height);
+  readonly #layers = new Map<number, Layer>();
   readonly #paintBloom = createBloomPass();
   readonly paintPartBloom = createPartBloomPass();
 
+  #layerFor({ width, height }: Area): Layer {
+    const side = sides.find((one) => width <= one && height <= one) ?? STAGE.width;
+    let layer = this.#layers.get(side);
+    if (!layer) {
+      const size = [side, Math.min(side, STAGE.height)] as const;
+      layer = { element: createSurface(...size), mask: createSurface(...size) };
+      this.#layers.set(side, layer);
+    }
+    return layer;
+  }
+
   paint(
     target: Painting,
-    element: { readonly opacity: number; readonly color: string },
+    item: { readonly opacity: number; readonly color: string },
     draw: (context: Painting) => void,
-    filter = "none",
-    bloom?: BloomSettings,
+    { filter = "none", bloom, area: drawn = wholeStage }: Look = {},
   ): void {
-    const { opacity, color } = element;
+    const { opacity, color } = item;
     if (opacity <= 0) return;
     const tinted = color !== "#ffffff";
     if (!tinted && filter === "none" && !glows(bloom) && opacity >= 1) {
@@ -25,38 +59,28 @@ export class Compositor {
       target.restore();
       return;
     }
-    const layer = this.#element;
-    clearSurface(layer);
-    layer.save();
-    draw(layer);
-    layer.restore();
-    if (tinted) this.#tint(color);
+    const area = pixelsAround(drawn, 1, STAGE.width, STAGE.height);
+    const { x, y, width, height } = area;
+    if (width === 0 || height === 0) return; // off the stage
+    const { element, mask } = this.#layerFor(area);
+    clearSurface(element);
+    element.save();
+    element.translate(-x, -y);
+    draw(element);
+    element.restore();
+    if (tinted) tint(element, mask, color);
     target.save();
     target.globalAlpha = opacity;
     target.filter = filter;
-    target.drawImage(layer.canvas, 0, 0);
-    this.#paintBloom(target, layer.canvas, bloom, filter);
+    target.drawImage(element.canvas, 0, 0, width, height, x, y, width, height);
+    this.#paintBloom(target, element.canvas, bloom, filter, area);
     target.restore();
-  }
-
-  /** Multiplies the drawn element by a colour and keeps its transparency. */
-  #tint(color: string): void {
-    const layer = this.#element;
-    clearSurface(this.#mask);
-    this.#mask.drawImage(layer.canvas, 0, 0);
-    layer.save();
-    layer.globalCompositeOperation = "multiply";
-    layer.fillStyle = color;
-    layer.fillRect(0, 0, STAGE.width, STAGE.height);
-    layer.globalCompositeOperation = "destination-in";
-    layer.drawImage(this.#mask.canvas, 0, 0);
-    layer.restore();
   }
 
   /** Lights up a drawing in white. */
   flash(target: Painting, strength: number, draw: (context: Painting) => void): void {
     if (strength <= 0) return;
-    const mask = this.#mask;
+    const { mask } = this.#layerFor(wholeStage);
     clearSurface(mask);
     mask.save();
     draw(mask);
@@ -71,4 +95,17 @@ export class Compositor {
     target.drawImage(mask.canvas, 0, 0);
     target.restore();
   }
+}
+
+/** Multiplies the drawn element by a colour and keeps its transparency. */
+function tint(element: Painting, mask: Painting, color: string): void {
+  clearSurface(mask);
+  mask.drawImage(element.canvas, 0, 0);
+  element.save();
+  element.globalCompositeOperation = "multiply";
+  element.fillStyle = color;
+  element.fillRect(0, 0, element.canvas.width, element.canvas.height);
+  element.globalCompositeOperation = "destination-in";
+  element.drawImage(mask.canvas, 0, 0);
+  element.restore();
 }

@@ -1,18 +1,16 @@
 // Draws an effect as a small animation, for effects whose workshop has not left one.
-import type { AtlasEffectPacket, EffectLayer, EffectSummary } from "../contract.ts";
+import type { AtlasEffectPacket, EffectSummary } from "../contract.ts";
 import { createBloomPass, createPartBloomPass } from "../../common/stage/bloom.ts";
 import { clearSurface, createSurface } from "../../common/stage/surface.ts";
 import { isSample, layerAt, type LayerSample } from "../model/action-model.served.ts";
 import { demoEffect } from "./action-stage.served.ts";
 import { assetAddress } from "./atlas-reader.ts";
 import { cardTiming } from "./card-timing.ts";
+import { around, effectCorners, effectMatrix } from "./effect-corners.ts";
 import {
   effectFilter,
   normalizeParameters,
-  normalizePartParameters,
   paintEffect,
-  sampleCurve,
-  tiltScale,
   type EffectParameters,
 } from "./effect-parameters.mjs";
 import type { StageLayer } from "./textures.ts";
@@ -22,13 +20,12 @@ const height = 144;
 
 interface Sample extends LayerSample {
   readonly layer: StageLayer;
-  readonly index: number;
 }
 
 const samplesAt = (layers: readonly StageLayer[], time: number): Sample[] =>
-  layers.flatMap((layer, index) => {
+  layers.flatMap((layer) => {
     const sample = layerAt(layer, time);
-    return sample ? [{ ...sample, layer, index }] : [];
+    return sample ? [{ ...sample, layer }] : [];
   });
 
 interface View {
@@ -37,37 +34,17 @@ interface View {
   readonly zoom: number;
 }
 
-/** The view that shows all that these samples draw, with some air around it. */
-function fittedView(samples: readonly Sample[], parameters: EffectParameters): View {
-  const base = new DOMMatrix()
-    .rotateSelf(parameters.rotation)
-    .scaleSelf(parameters.size, parameters.size * tiltScale(parameters.tilt));
-  const corners = samples.flatMap(({ layer, index, entry, progress }) => {
-    const at = <Value>(curve: EffectLayer["alpha"] | EffectLayer["position"], otherwise: Value): Value =>
-      curve?.length ? (sampleCurve<unknown>(curve, progress, layer.easing) as Value) : otherwise; // as its curve
-    if (at(layer.alpha, 1) < 0.004) return [];
-    const part = normalizePartParameters(parameters.parts[layer.id ?? String(index)]);
-    const [x, y] = at(layer.position, [0, 0] as const);
-    const scale = at(layer.scale, 1) * part.size;
-    const place = base
-      .translate(x + part.x, y + part.y)
-      .scaleSelf(scale, scale)
-      .rotateSelf(at(layer.rotation, 0) + part.rotation);
-    const [, , w, h] = entry.rect;
-    const [pivotX, pivotY] = layer.pivot ?? [0.5, 0.5];
-    return [0, 1].flatMap((right) =>
-      [0, 1].map((down) => place.transformPoint({ x: (right - pivotX) * w, y: (down - pivotY) * h })),
-    );
-  });
-  if (corners.length === 0) return { x: 0, y: 0, zoom: 1 };
-  const xs = corners.map((corner) => corner.x);
-  const ys = corners.map((corner) => corner.y);
-  const [left, right, top, bottom] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];
-  const zoom = Math.min(
-    (width * 0.88) / Math.max(1, right - left),
-    (height * 0.87) / Math.max(1, bottom - top),
-  );
-  return { x: (-(left + right) * zoom) / 2, y: (-(top + bottom) * zoom) / 2, zoom };
+/** The view that shows all that an effect draws at these moments, with some air around it. */
+function fittedView(
+  layers: readonly StageLayer[],
+  times: readonly number[],
+  parameters: EffectParameters,
+): View {
+  const base = effectMatrix(parameters);
+  const box = around(times.flatMap((time) => effectCorners(layers, time, parameters, base)));
+  if (!box) return { x: 0, y: 0, zoom: 1 };
+  const zoom = Math.min((width * 0.88) / Math.max(1, box.width), (height * 0.87) / Math.max(1, box.height));
+  return { x: (-(box.left + box.right) * zoom) / 2, y: (-(box.top + box.bottom) * zoom) / 2, zoom };
 }
 
 async function fetchPacket(id: string, signal: AbortSignal): Promise<AtlasEffectPacket> {
@@ -147,10 +124,7 @@ export async function generateGif(effect: EffectSummary, signal: AbortSignal): P
   const parameters = normalizeParameters(packet?.parameters);
   const duration = packet?.duration ?? effect.duration;
   const { times, delay } = cardTiming(duration, parameters.speed);
-  const view = fittedView(
-    times.flatMap((time) => samplesAt(layers, time)),
-    parameters,
-  );
+  const view = fittedView(layers, times, parameters);
 
   const art = createSurface(width, height);
   const output = createSurface(width, height, true);

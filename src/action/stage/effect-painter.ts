@@ -6,11 +6,11 @@ import {
   effectDrawOrder,
   effectZoom,
   isSample,
-  radians,
   sourceTime,
 } from "../model/action-model.served.ts";
 import type { BodyPose } from "../model/action-model.served.ts";
-import type { Compositor } from "./compositor.ts";
+import type { Compositor, Look } from "./compositor.ts";
+import { around, effectCorners, effectMatrix } from "./effect-corners.ts";
 import { effectFilter, normalizeParameters, paintEffect, tiltScale } from "./effect-parameters.mjs";
 import { type Effects, type VisualEvent } from "./effects.ts";
 import { demoEffect } from "./figures.ts";
@@ -63,7 +63,9 @@ export class EffectPainter {
     const seconds = sourceTime(event, duration, project.fps, frame - event.frame);
     if (seconds === null) return false;
     if (isSample(asset)) {
-      this.#paint(target, event, point, (context) => demoEffect(context, asset, seconds / duration));
+      this.#paint(target, event, point, (context) => demoEffect(context, asset, seconds / duration), {
+        corners: cornersOf(sampleSize, sampleSize),
+      });
       return false;
     }
     const record = this.#effects.records.get(asset);
@@ -84,44 +86,61 @@ export class EffectPainter {
       const turn = shader.render(time, event.shaderAngle);
       const [width, height] = packet.canvas ?? [640, 640];
       const scale = zoom * parameters.size;
+      const place = new DOMMatrix()
+        .rotateSelf(parameters.rotation + turn)
+        .scaleSelf(scale, scale * tiltScale(parameters.tilt));
       const draw = (context: Painting) => {
-        context.rotate(radians(parameters.rotation + turn));
-        context.scale(scale, scale * tiltScale(parameters.tilt));
+        apply(context, place);
         context.drawImage(shader.canvas, -width / 2, -height / 2, width, height);
       };
-      this.#paint(target, event, point, draw, filter);
-    } else {
-      const { paintPartBloom } = this.#compositor;
-      const draw = (context: Painting) =>
-        paintEffect(
-          context,
-          packet as AtlasEffectPacket,
-          time,
-          parameters,
-          0,
-          0,
-          { x: 0, y: 0, zoom },
-          { paintPartBloom },
-        ); // no shader: the record says so
-      this.#paint(target, event, point, draw, filter, parameters.bloom);
+      const corners = cornersOf(width, height).map((corner) => place.transformPoint(corner));
+      this.#paint(target, event, point, draw, { filter, corners });
+      return true;
     }
+    const atlas = packet as AtlasEffectPacket; // no shader: the record says so
+    const { paintPartBloom } = this.#compositor;
+    const draw = (context: Painting) =>
+      paintEffect(context, atlas, time, parameters, 0, 0, { x: 0, y: 0, zoom }, { paintPartBloom });
+    // A part that glows by itself reaches beyond its corners.
+    const glowing = Object.values(parameters.parts).some(
+      (part) => (part as { bloom?: BloomSettings }).bloom?.enabled,
+    );
+    const corners = glowing
+      ? undefined
+      : effectCorners(atlas.layers, time, parameters, effectMatrix(parameters, zoom));
+    this.#paint(target, event, point, draw, { filter, bloom: parameters.bloom, corners });
     return true;
   }
 
+  /** `corners` bound what is drawn, in the effect's own frame. */
   #paint(
     target: Painting,
     event: VisualEvent,
     point: Point,
     draw: (context: Painting) => void,
-    filter?: string,
-    bloom?: BloomSettings,
+    { corners, ...look }: Omit<Look, "area"> & { readonly corners?: readonly DOMPointInit[] | undefined },
   ): void {
+    const place = new DOMMatrix()
+      .translateSelf(point.x, point.y)
+      .rotateSelf(event.rotation)
+      .scaleSelf(event.flipX ? -event.scale : event.scale, event.flipY ? -event.scale : event.scale);
+    const box = corners && (around(corners.map((corner) => place.transformPoint(corner))) ?? new DOMRect());
+    const area =
+      box && new DOMRect(box.x - slack, box.y - slack, box.width + 2 * slack, box.height + 2 * slack);
     const inPlace = (context: Painting) => {
-      context.translate(point.x, point.y);
-      context.rotate(radians(event.rotation));
-      context.scale(event.flipX ? -event.scale : event.scale, event.flipY ? -event.scale : event.scale);
+      apply(context, place);
       draw(context);
     };
-    this.#compositor.paint(target, event, inPlace, filter, bloom);
+    this.#compositor.paint(target, event, inPlace, { ...look, area });
   }
 }
+
+/** Drawn in coarse pixels, an effect may reach a little beyond its corners. */
+const slack = 16;
+/** Holds either of the sample effects at any moment. */
+const sampleSize = 260;
+
+const apply = (context: Painting, { a, b, c, d, e, f }: DOMMatrix) => context.transform(a, b, c, d, e, f);
+
+const cornersOf = (width: number, height: number): DOMPointInit[] =>
+  [-1, 1].flatMap((right) => [-1, 1].map((down) => ({ x: (right * width) / 2, y: (down * height) / 2 })));

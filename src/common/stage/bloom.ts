@@ -1,5 +1,5 @@
 // The glow of effects, the same wherever an effect is drawn.
-import { clearSurface, createSurface, type Painting } from "./surface.ts";
+import { clearSurface, createSurface, pixelsAround, within, type Area, type Painting } from "./surface.ts";
 
 export interface BloomSettings {
   readonly enabled: boolean;
@@ -71,7 +71,8 @@ export function haloPasses(bloom: BloomSettings, width: number): [blur: number, 
   ];
 }
 
-/** Makes a painter that adds the glow of a picture onto a target. It keeps its surfaces: make one, use it often. */
+/** Makes a painter that adds the glow of a picture onto a target. It keeps its surfaces: make one, use it often. The
+ * picture covers the target, or only the area given: then that much of it, from its corner on, is taken as it is. */
 export function createBloomPass() {
   let mask: Painting | undefined;
   let halo: Painting | undefined;
@@ -80,34 +81,56 @@ export function createBloomPass() {
     source: OffscreenCanvas | HTMLCanvasElement,
     bloom: BloomSettings | undefined,
     filter = "none",
+    area?: Area,
   ): void => {
     const { width, height } = target.canvas;
     if (!glows(bloom) || width === 0 || height === 0) return;
     const scale = Math.min(1, longestSide / Math.max(width, height));
     const w = Math.max(1, Math.round(width * scale));
     const h = Math.max(1, Math.round(height * scale));
+    const reduced = (part: Area): Area => ({
+      x: (part.x * w) / width,
+      y: (part.y * h) / height,
+      width: (part.width * w) / width,
+      height: (part.height * h) / height,
+    });
+    const picture = pixelsAround(reduced(area ?? { x: 0, y: 0, width, height }), 1, w, h);
+    if (picture.width === 0 || picture.height === 0) return;
+    const cut = [picture.x, picture.y, picture.width, picture.height] as const;
+
     mask ??= createSurface(w, h, true);
     halo ??= createSurface(w, h);
     clearSurface(mask, w, h);
     clearSurface(halo, w, h);
-
-    mask.filter = filter;
-    mask.drawImage(source, 0, 0, w, h);
-    const image = mask.getImageData(0, 0, w, h);
+    const drawing = mask;
+    within(mask, picture, () => {
+      drawing.filter = filter;
+      if (!area) return drawing.drawImage(source, 0, 0, w, h);
+      const place = reduced(area);
+      drawing.drawImage(source, 0, 0, area.width, area.height, place.x, place.y, place.width, place.height);
+    });
+    const image = mask.getImageData(...cut);
     if (!keepHighlights(image.data, bloom.threshold, tintOf(bloom.color))) return;
-    mask.putImageData(image, 0, 0);
+    mask.putImageData(image, picture.x, picture.y);
 
+    const passes = haloPasses(bloom, w);
+    const reach = 3 * Math.max(...passes.map(([blur]) => blur)); // beyond it a blur leaves nothing to see
+    const lit = pixelsAround(picture, reach, w, h);
+    halo.save();
     halo.globalCompositeOperation = "lighter";
-    for (const [blur, alpha] of haloPasses(bloom, w)) {
+    for (const [blur, alpha] of passes) {
       halo.filter = `blur(${blur}px)`;
       halo.globalAlpha = alpha;
-      halo.drawImage(mask.canvas, 0, 0);
+      halo.drawImage(mask.canvas, ...cut, ...cut);
     }
+    halo.restore();
 
     target.save();
     target.filter = "none";
     target.globalCompositeOperation = "lighter";
-    target.drawImage(halo.canvas, 0, 0, width, height);
+    const [across, down] = [width / w, height / h];
+    const place = [lit.x * across, lit.y * down, lit.width * across, lit.height * down] as const;
+    target.drawImage(halo.canvas, lit.x, lit.y, lit.width, lit.height, ...place);
     target.restore();
   };
 }

@@ -25,3 +25,30 @@ export function clearSurface(
   surface.clearRect(0, 0, width, height);
   surface.restore();
 }
+
+/** A part of a surface, in its own pixels. */
+export interface Area {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** Draws on a part of a surface and leaves the rest alone, which costs as little as the part is small. */
+export function within(surface: Painting, { x, y, width, height }: Area, draw: () => void): void {
+  surface.save();
+  surface.beginPath();
+  surface.rect(x, y, width, height);
+  surface.clip();
+  draw();
+  surface.restore();
+}
+
+/** The whole pixels around an area, with a margin, as far as they lie on a surface of this size. */
+export function pixelsAround(area: Area, margin: number, width: number, height: number): Area {
+  const x = Math.max(0, Math.floor(area.x - margin));
+  const y = Math.max(0, Math.floor(area.y - margin));
+  const right = Math.min(width, Math.ceil(area.x + area.width + margin));
+  const bottom = Math.min(height, Math.ceil(area.y + area.height + margin));
+  return { x, y, width: Math.max(0, right - x), height: Math.max(0, bottom - y) };
+}

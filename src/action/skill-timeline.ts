@@ -113,7 +113,7 @@ export interface SkillTimeline {
   audio: AudioCue[];
 }
 
-const rounded = (value: number) => Math.round(value * 1e6) / 1e6;
+const rounded = (value: number) => Math.round(value * 1e6) / 1e6 + 0; // no minus before a zero
 
 const turned = (angle: number, sx: number, sy: number): Matrix => [
   Math.cos(angle) * sx,

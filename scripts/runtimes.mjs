@@ -11,7 +11,7 @@ const effects = "services/runtimes/effects";
 const characters = "services/runtimes/characters";
 
 /** Where each part of an archive comes from: scripts are bundled, `.mts` modules stay as they are written.
- * @typedef {{ from: string, to: string, as: "server" | "page" | "script" | "module" | "sheet", banner?: string }} Part
+ * @typedef {{ from: string, to: string, as: "server" | "program" | "page" | "script" | "module" | "sheet", banner?: string }} Part
  * @type {readonly Part[]} */
 const PARTS = [
   { from: `${effects}/server/index.ts`, to: "effects/server/index.mjs", as: "server" },
@@ -39,6 +39,7 @@ const PARTS = [
       }),
   ),
   { from: `${characters}/server/index.ts`, to: "template/server/index.mjs", as: "server" },
+  { from: `${characters}/server/engine.ts`, to: "template/project/engine", as: "program" },
   { from: `${characters}/page/index.ts`, to: "template/web/index.mjs", as: "page" },
   { from: `${characters}/page/index.css`, to: "template/web/index.css", as: "sheet" },
   { from: `${characters}/page/spine-core.ts`, to: "template/project/vendor/spine-core.js", as: "script" },
@@ -70,6 +71,8 @@ function kinds(forNode, forPages) {
   delete page.outdir; // every part names its own file
   return {
     server: { ...forNode, sourcemap: false },
+    // A file without an ending is a CommonJS one.
+    program: { ...forNode, sourcemap: false, banner: {}, format: "cjs" },
     page,
     script: { ...page, plugins: [], format: "iife" },
     module: { absWorkingDir: root, target: "chrome134", logLevel: "warning" },

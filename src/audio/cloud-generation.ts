@@ -7,7 +7,7 @@ import { fieldsOf, isFields, listOf, numberOf, type Fields } from "../common/fie
 import { fileExists } from "../common/file-exists.ts";
 import { isInside } from "../common/ordinary-path.ts";
 import { save } from "../common/save.ts";
-import type { AudioJobRecord, AudioJobView, SoundAnalysis, SoundRecord } from "./contract.ts";
+import type { AudioJobRecord, AudioJobView, HqCandidateTrack, SoundRecord } from "./contract.ts";
 import { analysisOf, NEUTRAL_CHAIN } from "./engines.ts";
 import { publicAiJob } from "./job-steps.ts";
 import { type AudioJobs, isJobId, jobFolder, jobsFolder, type LiveJob, newJob } from "./jobs.ts";
@@ -22,20 +22,6 @@ import { asText, cut, firstOf, normalizeTagList, randomHex } from "./values.ts";
 import type { Workbench } from "./workbench.ts";
 
 type Cloud = (method: string, payload?: unknown) => Promise<unknown>;
-
-/** A track that the cloud made: `tracks/track-<index>.wav` in the job's folder. */
-export interface HqCandidateTrack {
-  readonly index: number;
-  readonly id: string;
-  readonly title: string;
-  readonly tags: string;
-  readonly wavFile: string;
-  readonly audioUrl: string;
-  readonly durationSec: number;
-  readonly analysis: SoundAnalysis | null;
-  /** Its place in the library once it was taken over. */
-  readonly importedId: string;
-}
 
 export interface CloudOptions {
   readonly bench: Workbench;

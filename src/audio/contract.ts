@@ -308,6 +308,53 @@ export interface AudioJobRecord extends AudioJobView {
   readonly currentRecipe: SoundRecipe | null;
 }
 
+/** A sound as the page lists it: its record under the user's edits. */
+export interface ListedSound extends SoundRecord {
+  readonly tags: readonly string[];
+  readonly audioUrl: string;
+}
+
+/** A piece as the page lists it: every field there, whoever wrote the record. */
+export interface ListedBgm {
+  readonly id: string;
+  readonly name: string;
+  readonly category: string;
+  readonly tags: readonly string[];
+  readonly summary: string;
+  readonly bpm: number;
+  readonly key: string;
+  readonly bars: number;
+  readonly loop: boolean;
+  readonly masterStyle: string;
+  readonly builtin: boolean;
+  readonly favorite: boolean;
+  readonly updatedAt: Time;
+  readonly trackCount: number;
+  readonly source: string;
+  readonly apimartTaskId: string;
+  readonly apimartStyle: string;
+  readonly apimartPrompt: string;
+  readonly refSummary: unknown;
+  readonly analysis: SoundAnalysis | null;
+  readonly spec: BgmSpec | null;
+  readonly audioUrl: string;
+  readonly downloadWavUrl: string;
+}
+
+/** A track that the cloud made: `tracks/track-<index>.wav` in the job's folder. */
+export interface HqCandidateTrack {
+  readonly index: number;
+  readonly id: string;
+  readonly title: string;
+  readonly tags: string;
+  readonly wavFile: string;
+  readonly audioUrl: string;
+  readonly durationSec: number;
+  readonly analysis: SoundAnalysis | null;
+  /** Its place in the library once it was taken over. */
+  readonly importedId: string;
+}
+
 export interface AiStatus {
   readonly provider: string;
   readonly providerName: string;

@@ -7,16 +7,13 @@ import { FileFacts } from "../common/file-facts.ts";
 import { parseJson } from "../common/ordinary-path.ts";
 import { lockFile, save } from "../common/save.ts";
 import { Flights } from "../common/single-flight.ts";
-import type { BgmRecord, BgmSpec, SoundAnalysis } from "./contract.ts";
+import type { BgmRecord, BgmSpec, ListedBgm, SoundAnalysis } from "./contract.ts";
 import { analysesById, analysisOf, Workplace } from "./engines.ts";
 import { sanitizeBgmSpec } from "./score.ts";
 import { asText, firstOf, normalizeTagList, randomHex, safeId } from "./values.ts";
 import type { Workbench } from "./workbench.ts";
 
 export const musicFolder = (root: string): string => path.join(root, "bgm");
-
-/** A piece as the page lists it: every field there, whoever wrote the record. */
-export type ListedBgm = ReturnType<typeof listed>;
 
 /** Where a piece is heard and downloaded. */
 const links = ({ wavFile, updatedAt }: Pick<BgmRecord, "wavFile" | "updatedAt">) => {
@@ -248,7 +245,7 @@ function idOf(value: unknown): string {
   return id;
 }
 
-function listed(record: BgmRecord) {
+function listed(record: BgmRecord): ListedBgm {
   const { spec, analysis } = record;
   return {
     id: record.id,

@@ -8,7 +8,7 @@ import { parseJson } from "../common/ordinary-path.ts";
 import { save } from "../common/save.ts";
 import { Flights } from "../common/single-flight.ts";
 import { BUILTIN_DEFAULT_TAGS } from "./catalogue.ts";
-import type { SoundOverlay, SoundRecipe, SoundRecord } from "./contract.ts";
+import type { ListedSound, SoundOverlay, SoundRecipe, SoundRecord } from "./contract.ts";
 import { analysesById, Workplace } from "./engines.ts";
 import { recipeIn, sanitizeRecipe } from "./recipe.ts";
 import {
@@ -28,11 +28,6 @@ import type { Workbench } from "./workbench.ts";
 
 const SHOWCASE_VERSION = 3;
 const isShowcase = (id: string) => id.startsWith("demo-sfx-");
-
-/** A sound as the page lists it: its record under the user's edits. */
-export interface ListedSound extends SoundRecord {
-  readonly audioUrl: string;
-}
 
 export interface SaveSoundOptions {
   readonly seed?: number;
@@ -128,7 +123,7 @@ export class SoundLibrary {
           tags: learnTags(taxonomy.tags, tags),
         });
         await save(path.join(folder, `${id}.json`), record);
-        return { ...record, audioUrl: soundUrl(wavFile, record.updatedAt) };
+        return { ...record, tags, audioUrl: soundUrl(wavFile, record.updatedAt) };
       });
     });
   }

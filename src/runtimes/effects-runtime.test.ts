@@ -3,14 +3,9 @@ import path from "node:path";
 import { PNG } from "pngjs";
 import { expect, onTestFinished, test } from "vitest";
 import { eventually } from "../common/testing/eventually.ts";
-import { appFolder } from "../common/build.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
-import type { EffectsHostOptions } from "../shell/contract.ts";
-import { createEffectsClient } from "./effects-client.ts";
 import type { SystemHost } from "./system-host.ts";
-import { TestAgent } from "./testing/test-agent.ts";
-
-const published = path.resolve(appFolder, "../services/published");
+import { openEffectsWorkshop } from "./testing/open-workshops.ts";
 
 interface Job {
   readonly id: string;
@@ -25,45 +20,9 @@ interface Bootstrap {
   readonly effects: readonly { readonly id: string; readonly parameters: unknown }[];
 }
 
-/** The built effects workshop with an agent that writes `recipe` into the job's folder. */
-async function openWorkshop(folder: string, recipe: () => string | undefined): Promise<SystemHost> {
-  const agent = new TestAgent();
-  const host = createEffectsClient({
-    storage: folder,
-    directory: folder,
-    runtime: path.join(appFolder, "effects-runtime.zip"),
-    tutorialDirectory: folder,
-    localCodex: agent,
-    canStartTask: () => undefined,
-    onTaskChange: () => undefined,
-    onGenerationCompleted: () => undefined,
-    pageDirectory: async () => undefined,
-    verify: () => undefined,
-    authorizeLocal: () => undefined,
-    api: async (endpoint: string) =>
-      JSON.parse(
-        await readFile(
-          path.join(published, endpoint.includes("bundle") ? "bundles/effects.json" : "effects/catalog.json"),
-          "utf8",
-        ),
-      ) as unknown,
-    downloadCatalog: async (endpoint: string) => {
-      const [, id, file] = /catalog\/(.+?)\/assets\/(.+)$/.exec(endpoint) ?? [];
-      return readFile(path.join(published, "effects", id ?? "", decodeURIComponent(file ?? "")));
-    },
-    onExit: () => undefined,
-  } as unknown as EffectsHostOptions);
-  agent.before = async (method) => {
-    const text = method === "turn/start" ? recipe() : undefined;
-    const { cwd = "", threadId = "" } = (agent.last("turn/start") ?? {}) as Record<string, string>;
-    if (text !== undefined) await writeFile(path.join(cwd, "recipe.json"), text);
-    if (method === "turn/start")
-      setTimeout(() =>
-        host.event({ method: "turn/completed", params: { threadId, turn: { status: "completed" } } }),
-      );
-  };
+async function openWorkshop(recipe: () => string | undefined): Promise<SystemHost> {
+  const host = await openEffectsWorkshop(await temporaryFolder(), recipe);
   onTestFinished(() => host.stop());
-  await host.start("ann");
   return host;
 }
 
@@ -87,8 +46,7 @@ const jobAfterWork = (host: SystemHost, id: string) =>
 const PARTS = [{ kind: "ring", name: "环", colors: ["#ffffff"] }, { kind: "nothing" }];
 
 test("makes an effect from the agent's design, keeps how it was tuned, and has both after a restart", async () => {
-  const folder = await temporaryFolder();
-  const host = await openWorkshop(folder, () => JSON.stringify({ duration: 0.3, parts: PARTS }));
+  const host = await openWorkshop(() => JSON.stringify({ duration: 0.3, parts: PARTS }));
   const { id } = await ask<Job>(host, "api/jobs", { prompt: "一个白环", name: "白环", category: "命中" });
   const job = await jobAfterWork(host, id);
   expect([job.status, job.error]).toEqual(["completed", undefined]);
@@ -118,7 +76,7 @@ test("makes an effect from the agent's design, keeps how it was tuned, and has b
 
 test("says what went wrong, and goes on from a design that is there", async () => {
   let recipe: string | undefined;
-  const host = await openWorkshop(await temporaryFolder(), () => recipe);
+  const host = await openWorkshop(() => recipe);
   const first = await ask<Job>(host, "api/jobs", { prompt: "火" });
   expect(await jobAfterWork(host, first.id)).toMatchObject({
     status: "failed",
@@ -139,7 +97,7 @@ test("says what went wrong, and goes on from a design that is there", async () =
 });
 
 test("shares more than two dozen effects over all categories, which can be taken over", async () => {
-  const host = await openWorkshop(await temporaryFolder(), () => undefined);
+  const host = await openWorkshop(() => undefined);
   const { effects } = await ask<{ effects: { id: string; name: string; category: string }[] }>(
     host,
     "api/library",

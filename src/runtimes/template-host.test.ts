@@ -231,6 +231,11 @@ test("a job can be stopped while it waits, before its turn and in it", async () 
   expect(await end(running)).toEqual(stopped);
   expect(agent.last("turn/interrupt")).toMatchObject({ threadId: expect.any(String) as unknown });
   expect(host.generatingCount).toBe(0);
+
+  const closed = await call("generate", job);
+  await eventually(() => expect(host.generatingCount).toBe(1));
+  await closed.body?.cancel();
+  await eventually(() => expect(host.generatingCount).toBe(0));
 });
 
 test("refuses what does not belong to the account or the request", async () => {

@@ -26,6 +26,8 @@ const GENERATION_MS = 60 * 60_000;
 const CHOREOGRAPHY_MS = 180_000;
 const MOST_PARALLEL = 5;
 
+const stoppedByUser = "用户停止制作";
+
 const animatorRole =
   "你是资深2D Spine 3.8骨骼动画师，直接为给定骨架的真实骨骼编排关键帧。请严格只输出一个单行紧凑合法JSON对象，不要调用任何工具，也不要修改任何文件。";
 
@@ -198,7 +200,7 @@ export class TemplateHost implements CharacterHost {
 
   cancelJob(jobId: string): boolean {
     const found = [...this.#work].find(([, job]) => job === jobId);
-    found?.[0].abort(new Error("用户停止制作"));
+    found?.[0].abort(new Error(stoppedByUser));
     return found !== undefined;
   }
 
@@ -224,7 +226,7 @@ export class TemplateHost implements CharacterHost {
       case "choreograph":
         return result(await this.#choreograph(owner, params));
       case "generate":
-        return this.#stream((emit) => this.#generate(owner, params, emit));
+        return this.#stream((emit, gone) => this.#generate(owner, params, emit, gone));
       default:
         throw new Error("无效的模板客户端操作");
     }
@@ -259,12 +261,14 @@ export class TemplateHost implements CharacterHost {
   }
 
   /** Answers with one line for each agent event, and a last one for how it ended. */
-  #stream(work: (emit: (event: AgentEvent) => void) => Promise<unknown>): Reply {
+  #stream(work: (emit: (event: AgentEvent) => void, gone: AbortSignal) => Promise<unknown>): Reply {
     const lines = new Readable({ read: () => undefined });
+    const reader = new AbortController();
+    lines.once("close", () => reader.abort());
     const write = (line: unknown) => lines.push(`${JSON.stringify(line)}\n`);
     background(
       "character generation",
-      work((event) => write({ event }))
+      work((event) => write({ event }), reader.signal)
         .then(
           (done) => write({ result: done }),
           (error: unknown) => write({ error: errorMessage(error) }),
@@ -274,7 +278,12 @@ export class TemplateHost implements CharacterHost {
     return { type: "application/x-ndjson", headers: { "Cache-Control": "no-store" }, body: lines };
   }
 
-  async #generate(owner: string, params: Fields, emit: (event: AgentEvent) => void): Promise<unknown> {
+  async #generate(
+    owner: string,
+    params: Fields,
+    emit: (event: AgentEvent) => void,
+    gone: AbortSignal,
+  ): Promise<unknown> {
     const prompt = params["prompt"];
     if (typeof prompt !== "string" || prompt.length > 1_000_000) throw new Error("模板生成要求无效");
     const cwd = await this.#jobFolder(params["cwd"], "生成目录不属于当前账户的模板任务");
@@ -284,6 +293,8 @@ export class TemplateHost implements CharacterHost {
 
     const { slotGate, onTaskChange } = this.#options;
     const give = this.#begin(jobId);
+    // Who closes the request wants no result any more.
+    gone.addEventListener("abort", () => give.abort(new Error(stoppedByUser)));
     const cancelWait = () => slotGate?.cancelWaiter(jobId);
     give.signal.addEventListener("abort", cancelWait);
     try {

@@ -83,7 +83,7 @@ export class WorkshopHosts {
 
   /** The interpreter that the workshops run from now on. */
   usePython(executable: string): void {
-    for (const host of [this.table.audio, this.table.map, this.table.ui])
+    for (const host of [this.table.skeleton, this.table.audio, this.table.map, this.table.ui])
       if (host) host.pythonPath = executable;
   }
 

@@ -69,6 +69,9 @@ const sidebar = (store: Store) =>
           ${icon(symbol)}<span>${name}</span><span class="count" data-count=${id}>${store.on(id).length}</span>
         </button>`,
     )}
+    <div class="foot">
+      <button class="nav-item" data-tovik-tutorial="skeleton">${icon("book")}使用教程</button>
+    </div>
   </aside>`;
 
 function gallery(store: Store, stage: Stage, on: Actions) {

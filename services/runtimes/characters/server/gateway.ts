@@ -20,15 +20,15 @@ export class Gateway {
     return fieldsOf(answer["result"]);
   }
 
-  /** Lets the agent work in a job's folder and hears of every step. */
-  async generate(params: Fields, onEvent: (event: Fields) => void): Promise<void> {
+  /** Lets the agent work in a job's folder until it is done, or until `signal` ends the work. */
+  async generate(params: Fields, signal: AbortSignal): Promise<void> {
     let error: string | undefined = "客户端连接已中断";
     const lines = cutLines((line) => {
       const message = fieldsOf(JSON.parse(line));
-      if (message["event"]) onEvent(fieldsOf(message["event"]));
-      else error = message["result"] ? undefined : textOf(message["error"]) || "角色生成失败";
+      if (message["event"]) return; // how far the agent is
+      error = message["result"] ? undefined : textOf(message["error"]) || "角色生成失败";
     });
-    const response = await this.#send("generate", params);
+    const response = await this.#send("generate", params, signal);
     response.setEncoding("utf8").on("data", (piece: string) => lines.push(piece));
     await once(response, "end");
     lines.end();
@@ -36,8 +36,9 @@ export class Gateway {
   }
 
   /** Not `fetch`, which gives up a request that is silent for five minutes: a job can wait longer for its place. */
-  async #send(method: string, params: Fields): Promise<IncomingMessage> {
+  async #send(method: string, params: Fields, signal?: AbortSignal): Promise<IncomingMessage> {
     const sent = request(this.#address, {
+      ...(signal && { signal }),
       method: "POST",
       headers: { Authorization: `Bearer ${this.#token}`, "Content-Type": "application/json" },
     });

@@ -112,6 +112,7 @@ const routes: Routes = {
     });
     return { status: 201, json: job };
   },
+  "POST /api/jobs/:/cancel": async (call) => ({ json: jobs.cancel(jobOf(call)) }),
   "POST /api/jobs/:/resume": async (call) => ({ json: await jobs.resume(jobOf(call)) }),
   "POST /api/jobs/:/recover": async (call) => ({ json: await jobs.recover(jobOf(call)) }),
   "POST /api/jobs/:/local-preview": async (call) => ({ json: await jobs.preview(jobOf(call)) }),

@@ -41,7 +41,8 @@ export class Jobs {
   readonly #gateway: Gateway;
   readonly #templates: Templates;
   readonly #jobs = new Map<string, CharacterJob>();
-  readonly #running = new Set<string>();
+  /** What stops each job that is being made. */
+  readonly #running = new Map<string, AbortController>();
 
   private constructor(folder: string, gateway: Gateway, templates: Templates) {
     this.#folder = folder;
@@ -102,7 +103,7 @@ export class Jobs {
     await writeFile(path.join(this.folderOf(job), "reference.png"), reference);
     this.#jobs.set(job.id, job);
     await this.#change(job, {});
-    this.#run(job, () => this.#make(job));
+    this.#run(job, (signal) => this.#make(job, signal));
     return job;
   }
 
@@ -110,7 +111,7 @@ export class Jobs {
   async resume(job: CharacterJob): Promise<CharacterJob> {
     this.#assertIdle(job);
     await this.#begin(job);
-    this.#run(job, () => this.#make(job));
+    this.#run(job, (signal) => this.#make(job, signal));
     return job;
   }
 
@@ -187,11 +188,17 @@ export class Jobs {
     });
   }
 
-  #run(job: CharacterJob, work: () => Promise<void>): void {
-    this.#running.add(job.id);
-    const ended = work()
+  cancel(job: CharacterJob): CharacterJob {
+    this.#running.get(job.id)?.abort(new Error("用户停止制作"));
+    return job;
+  }
+
+  #run(job: CharacterJob, work: (signal: AbortSignal) => Promise<void>): void {
+    const stop = new AbortController();
+    this.#running.set(job.id, stop);
+    const ended = work(stop.signal)
       .catch(async (error: unknown) => {
-        const message = errorMessage(error, "角色生成失败");
+        const message = errorMessage(stop.signal.aborted ? stop.signal.reason : error, "角色生成失败");
         const state = message === "用户停止制作" ? "cancelled" : "failed";
         await this.#change(job, { state, stage: message, error: message });
       })
@@ -199,13 +206,13 @@ export class Jobs {
     background("making a character", ended);
   }
 
-  async #make(job: CharacterJob): Promise<void> {
+  async #make(job: CharacterJob, signal: AbortSignal): Promise<void> {
     const cwd = this.folderOf(job);
     await this.#step(job, "reference");
     const base = this.#templates.find(job.templateId)?.look;
     await this.#gateway.generate(
       { cwd, reference: path.join(cwd, "reference.png"), prompt: promptFor(job, base) },
-      () => undefined,
+      signal,
     );
     await this.#draw(job);
     await this.#gateway.call("generation-completed", { jobId: job.id }).catch(() => undefined);

@@ -22,11 +22,12 @@ export const PAINTERS: Readonly<Record<PartKind, Painter>> = {
     const head = easeOut(clamp(time * 2.2)) * reach;
     const tail = easeOut(clamp((time - 0.12) * 1.5)) * reach;
     const fade = clamp((1 - time) * 2.4);
+    const full = part.width * Math.min(1, (head - tail) / 1.2); // a short arc is thin too
     heat.polar(part.x, part.y, (distance, angle) => {
       const along = ((((angle - radians(part.angle)) * turn) % TAU) + TAU) % TAU;
       if (along > head || along < tail || distance > part.size) return 0;
       const place = (along - tail) / (head - tail || 1);
-      const width = part.width * Math.sin(Math.PI * place ** 0.75) ** 0.8 + 0.003;
+      const width = full * Math.sin(Math.PI * place ** 0.75) ** 0.8 + 0.003;
       const inward = (part.size - distance) / width;
       if (inward > 1) return 0;
       const grain = 0.55 + 0.75 * noise(along * 3 + seed, distance * 46 - time * 5);

@@ -69,6 +69,9 @@ const sidebar = (store: Store, on: Actions) =>
           >
         </button>`,
     )}
+    <div class="foot">
+      <button class="nav-item" data-tovik-tutorial="effects">${icon("book")}使用教程</button>
+    </div>
   </aside>`;
 
 const agentBadge = ({ bootstrap }: Store) => {

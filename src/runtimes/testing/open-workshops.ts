@@ -1,0 +1,80 @@
+import { readFile, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { appFolder } from "../../common/build.ts";
+import type { CharacterHostOptions, EffectsHostOptions } from "../../shell/contract.ts";
+import { createEffectsClient } from "../effects-client.ts";
+import type { SystemHost } from "../system-host.ts";
+import { TemplateHost } from "../template-host.ts";
+import { TestAgent } from "./test-agent.ts";
+
+const published = path.resolve(appFolder, "../services/published");
+
+const shared = (folder: string, agent: TestAgent) => ({
+  storage: folder,
+  directory: folder,
+  tutorialDirectory: folder,
+  localCodex: agent,
+  canStartTask: () => undefined,
+  onTaskChange: () => undefined,
+  onGenerationCompleted: () => undefined,
+  pageDirectory: async () => undefined,
+  verify: () => undefined,
+  onExit: () => undefined,
+});
+
+/** Ends each turn at once, after writing `answer()` into the job's folder, if that gives something. */
+function answerTurns(
+  agent: TestAgent,
+  event: (event: { method: string; params: Record<string, unknown> }) => unknown,
+  file: string,
+  answer: () => string | undefined,
+): void {
+  agent.before = async (method) => {
+    if (method !== "turn/start") return;
+    const { cwd = "", threadId = "" } = agent.last(method) as Record<string, string>;
+    const text = answer();
+    if (text !== undefined) await writeFile(path.join(cwd, file), text);
+    setTimeout(event, 0, { method: "turn/completed", params: { threadId, turn: { status: "completed" } } });
+  };
+}
+
+/** The built effects workshop, with the published library and an agent that designs `recipe`. */
+export async function openEffectsWorkshop(
+  folder: string,
+  recipe: () => string | undefined = () => undefined,
+): Promise<SystemHost> {
+  const agent = new TestAgent();
+  const host = createEffectsClient({
+    ...shared(folder, agent),
+    runtime: path.join(appFolder, "effects-runtime.zip"),
+    authorizeLocal: () => undefined,
+    api: async (endpoint: string) => {
+      const file = endpoint.includes("bundle") ? "bundles/effects.json" : "effects/catalog.json";
+      return JSON.parse(await readFile(path.join(published, file), "utf8")) as unknown;
+    },
+    downloadCatalog: async (endpoint: string) => {
+      const [, id = "", file = ""] = /catalog\/(.+?)\/assets\/(.+)$/.exec(endpoint) ?? [];
+      return readFile(path.join(published, "effects", id, decodeURIComponent(file)));
+    },
+  } as unknown as EffectsHostOptions);
+  answerTurns(agent, (event) => host.event(event), "recipe.json", recipe);
+  await host.start("ann");
+  return host;
+}
+
+/** The built character workshop with an agent that decides on `look`. */
+export async function openCharacterWorkshop(
+  folder: string,
+  look: () => string | undefined = () => undefined,
+): Promise<TemplateHost> {
+  const agent = new TestAgent();
+  const host = new TemplateHost({
+    ...shared(folder, agent),
+    runtime: path.join(appFolder, "template-runtime.zip"),
+    nativeDirectory: folder,
+    verifyInference: () => undefined,
+  } as unknown as CharacterHostOptions);
+  answerTurns(agent, (event) => host.event(event), "look.json", look);
+  await host.start("ann");
+  return host;
+}

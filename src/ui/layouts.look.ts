@@ -1,36 +1,7 @@
 import type { Look } from "../common/testing/look.ts";
 import { openClientPage } from "../common/testing/pages.ts";
-import type { LayoutDefinition } from "./model/layouts/definition.ts";
+import { assemblePureLayout } from "./model/layouts/assemble.ts";
 import { LAYOUTS_BY_KIND } from "./model/layouts/library.ts";
-import { UI_WIDGET_MODULE_BY_ID } from "./model/widget-modules.ts";
-import type { BlueprintLayout } from "./page/layout-blueprint.ts";
-import { layOut } from "./testing/layout-rules.ts";
-
-/** Only what a blueprint shows. */
-function outline(layout: LayoutDefinition): BlueprintLayout & { name: string; note: string } {
-  const { W, H, widgets } = layOut(layout);
-  return {
-    name: layout.name,
-    note: `${layout.id} · ${layout.genreTag} · ${layout.description}`,
-    canvasWidth: W,
-    canvasHeight: H,
-    artStyle: "custom",
-    pages: [
-      {
-        widgets: widgets.map((widget) => ({
-          ...widget,
-          props: { ...widget.props },
-          action: {
-            type: UI_WIDGET_MODULE_BY_ID.get(widget.moduleId ?? "")?.supportsSubpage ? "open_page" : "none",
-            targetPageId: "page",
-            mode: "modal",
-            transition: "scale-fade",
-          },
-        })),
-      },
-    ],
-  };
-}
 
 const sheet = `<!doctype html>
 <meta charset="utf-8" />
@@ -55,7 +26,7 @@ const sheet = `<!doctype html>
     caption.style.width = width + "px";
     const name = document.createElement("b");
     name.textContent = layout.name;
-    caption.append(name, layout.note);
+    caption.append(name, [layout.id, layout.genreTag, layout.description].join(" · "));
     figure.append(canvas, caption);
     document.querySelector("main").append(figure);
   }
@@ -76,7 +47,7 @@ export const looks: readonly Look[] = Object.entries(LAYOUTS_BY_KIND)
           path === "/layouts.html"
             ? { type: "text/html; charset=utf-8", body: sheet }
             : path === "/layouts"
-              ? { body: JSON.stringify(layouts.map(outline)) }
+              ? { body: JSON.stringify(layouts.map(assemblePureLayout)) }
               : undefined,
       });
       await page.waitForFunction(() => document.title === "drawn");

@@ -68,3 +68,17 @@ export const BUILTIN_UI_EFFECTS = [
     "打开子页面或结算弹窗时绽放射线与升腾金粉",
   ),
 ] as const;
+
+type EffectId = (typeof BUILTIN_UI_EFFECTS)[number]["id"];
+
+/** Binds a built-in effect as it comes, or in another colour. */
+export function builtinEffect(effectId: EffectId, color?: string): Partial<UiEffectBinding> {
+  const effect = BUILTIN_UI_EFFECTS.find(({ id }) => id === effectId);
+  return {
+    effectId,
+    name: effect?.name ?? "",
+    kind: "builtin",
+    trigger: effect?.trigger ?? "always",
+    color: color ?? effect?.color ?? "",
+  };
+}

@@ -35,6 +35,10 @@ export function asText(value: unknown): string {
 export const exactText = (value: unknown, length = Number.POSITIVE_INFINITY): string =>
   typeof value === "string" ? value.slice(0, length) : "";
 
+/** Any object, a list included. */
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === "object" && value !== null;
+
 /** The value when it is one of these. */
 export const oneOf = <const T>(value: unknown, allowed: readonly T[], otherwise: T): T =>
   allowed.includes(value as T) ? (value as T) : otherwise;

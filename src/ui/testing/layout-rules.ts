@@ -1,3 +1,4 @@
+import { isLoginStartTriggerWidget } from "../model/cascades.ts";
 import { resolveUiImageSpec } from "../model/image-spec.ts";
 import { ICON_GLYPHS } from "../model/icons.ts";
 import type { LayoutDefinition, WidgetDefinition } from "../model/layouts/definition.ts";
@@ -23,6 +24,7 @@ export const complaintsAbout = (laidOut: LaidOut, promised: PromisedLayout): str
   ...brokenPromises(laidOut, promised),
   ...misplaced(laidOut),
   ...misnamed(laidOut),
+  ...falseStarts(laidOut),
   ...laidOut.widgets.flatMap(unreadableTexts),
 ];
 
@@ -123,6 +125,32 @@ function misnamed({ layout, widgets }: LaidOut): string[] {
 const confirmsAsWayOut = (layout: LayoutDefinition, { name, text }: WidgetDefinition) =>
   layout.id === "layout-gacha-ten-pull-result-10" && name.includes("返回") && !WAY_OUT.test(text);
 
+const START_CONTROLS: Readonly<Record<string, string>> = {
+  "layout-builtin-dark-title": "w_start",
+  "layout-title-left-menu-console": "w_m1",
+  "layout-title-mobile-server-login": "w_enter",
+  "layout-title-portrait-casual": "w_play",
+  "layout-title-save-slots": "w_enter",
+  "layout-title-split-account-box": "w_enter_btn",
+  "layout-title-portrait-server-mmorpg": "w_start",
+  "layout-title-portrait-anime-kv": "w_tap_start",
+  "layout-title-portrait-save-cards": "w_go",
+  "layout-title-portrait-faction-create": "w_create_enter",
+};
+
+/** In a project, whatever on a login page reads like a start enters the game. */
+function falseStarts({ layout, widgets }: LaidOut): string[] {
+  if (layout.screenType !== "title-screen") return [];
+  const control = START_CONTROLS[layout.id];
+  return widgets.flatMap((widget) => {
+    const { id, type, variant, moduleId } = widget;
+    const starts = isLoginStartTriggerWidget(widget);
+    if (id === control) return starts && variant === "primary" ? [] : [`${id}: doesn't read as a start`];
+    // "Continue" and "new game" may start as well.
+    return starts && (type !== "button" || moduleId) ? [`${id}: reads as a start`] : [];
+  });
+}
+
 const count =
   (matches: (widget: WidgetDefinition) => boolean, least = 1) =>
   ({ widgets }: LaidOut) =>
@@ -146,9 +174,13 @@ export const SHARED_TRAITS: readonly (readonly [
   ["login", "a server bar", 3, ofModule("btn-worldmap")],
   [
     "login",
-    "a start button without a module",
+    "its start control, without a module",
     10,
-    count(({ type, variant, moduleId }) => type === "button" && variant === "primary" && !moduleId),
+    ({ layout, widgets }) =>
+      widgets.some(
+        ({ id, type, variant, moduleId }) =>
+          id === START_CONTROLS[layout.id] && type === "button" && variant === "primary" && !moduleId,
+      ),
   ],
   ["main-hud", "one row of docked entries", 10, docks],
   ["main-hud", "docked entries at the sides", 3, sideDocks],

@@ -1,3 +1,4 @@
+import { ActionHost } from "../action/action.ts";
 import { Environment } from "../agents/agents.ts";
 import { AudioHost } from "../audio/audio.ts";
 import { createEffectsClient, TemplateHost } from "../runtimes/runtimes.ts";
@@ -14,6 +15,7 @@ const CREATE: { readonly [Id in SystemId]?: (options: HostOptionsOf) => NonNulla
     const environment = new Environment(directory, { effectsOnly: true, manifest, download, progress });
     return createEffectsClient(options, environment.prepareEffects);
   },
+  action: (options) => new ActionHost(options.action()),
   audio: (options) => new AudioHost(options.audio()),
 };
 

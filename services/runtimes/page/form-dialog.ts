@@ -1,0 +1,81 @@
+import { html, nothing, render, type TemplateResult } from "lit-html";
+import { icon } from "../../../src/common/page/icon.ts";
+
+export interface FormDialog {
+  readonly title: string;
+  readonly className: string;
+  /** Names the dialog and, with "Close" after it, its closing button. */
+  readonly id: string;
+  /** Drawn anew whenever `redraw` is called. */
+  readonly fields: (redraw: () => void) => TemplateResult;
+  readonly canSubmit?: boolean;
+  /** Gets the text of a field by its name. The dialog closes when it is done and shows what it fails with. */
+  readonly submit: (text: (name: string) => string) => Promise<void>;
+}
+
+/** Asks for something that will be made. */
+export function openFormDialog({ title, className, id, fields, canSubmit = true, submit }: FormDialog): void {
+  const dialog = document.createElement("dialog");
+  dialog.className = `dialog ${className}`;
+  dialog.id = `${id}Dialog`;
+  document.body.append(dialog);
+  let error = "";
+  let busy = false;
+
+  const send = async (event: Event) => {
+    event.preventDefault();
+    const values = new FormData(event.target as HTMLFormElement);
+    busy = true;
+    error = "";
+    draw();
+    try {
+      await submit((name) => {
+        const value = values.get(name);
+        return typeof value === "string" ? value : "";
+      });
+      dialog.close();
+    } catch (failure) {
+      error = failure instanceof Error ? failure.message : "请求失败";
+    }
+    busy = false;
+    draw();
+  };
+  const draw = () =>
+    render(
+      html`<form @submit=${send}>
+        <header class="dialog-heading workshop-dialog-heading">
+          <h2>${title}</h2>
+          <button type="button" class="icon-btn" id=${`${id}Close`} aria-label="关闭" @click=${() => dialog.close()}>
+            ${icon("close")}
+          </button>
+        </header>
+        <div class="dialog-body workshop-dialog-body">
+          ${fields(draw)}
+          ${error ? html`<p class="field-error" role="alert">${icon("warn", "small")}${error}</p>` : nothing}
+        </div>
+        <footer class="dialog-foot">
+          <button type="button" class="btn quiet" @click=${() => dialog.close()}>取消</button>
+          <button class="btn primary" aria-busy=${busy} ?disabled=${busy || !canSubmit}>
+            ${icon("spark")}${busy ? "正在提交…" : "开始制作"}
+          </button>
+        </footer>
+      </form>`,
+      dialog,
+    );
+  draw();
+  dialog.addEventListener("close", () => dialog.remove());
+  dialog.showModal();
+}
+
+/** Reads the chosen picture as a PNG no larger than an agent can use, whatever format it had. */
+export async function readPicture(event: Event): Promise<string | undefined> {
+  const file = (event.target as HTMLInputElement).files?.[0];
+  if (!file) return undefined;
+  const picture = await createImageBitmap(file);
+  const scale = Math.min(1, 1536 / Math.max(picture.width, picture.height));
+  const canvas = document.createElement("canvas");
+  canvas.width = Math.round(picture.width * scale);
+  canvas.height = Math.round(picture.height * scale);
+  canvas.getContext("2d")?.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  return canvas.toDataURL("image/png");
+}

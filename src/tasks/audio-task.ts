@@ -10,6 +10,7 @@ import {
   milliseconds,
   ownSteps,
   SLOT_WAIT_TITLE,
+  slotCapabilities,
   slotWait,
   stepsUpTo,
 } from "./task-record.ts";
@@ -70,13 +71,9 @@ export function normalizeAudioTask(input: unknown, options: { readonly offline?:
     createdAt: milliseconds(job["createdAt"]),
     bucket: bucketOf({ active, queued: waits, done }),
     actionCapabilities: {
-      canStop: active,
-      canDequeue: waits,
-      canPrioritize: waits,
-      canStartNow: waits,
+      ...slotCapabilities(active, waits),
       canContinue,
       canEnqueue: canContinue,
-      canDelete: !active && !waits,
     },
     steps: stepsUpTo(ownSteps(AUDIO_STEPS, listOf(job["steps"])), current, { done, failed }),
     resultSoundId,

@@ -10,6 +10,7 @@ import {
   milliseconds,
   ownSteps,
   SLOT_WAIT_TITLE,
+  slotCapabilities,
   slotWait,
   splitStyleMark,
   stepsUpTo,
@@ -17,7 +18,7 @@ import {
   type StepInfo,
 } from "./task-record.ts";
 
-export const MAP_KIND_LABELS: Readonly<Record<string, string>> = {
+const MAP_KIND_LABELS: Readonly<Record<string, string>> = {
   concept: "整图创建",
   auto_build: "效果图建图",
   expand: "无缝扩图",
@@ -238,10 +239,7 @@ export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): 
     createdAt: milliseconds(job["createdAt"]),
     bucket: bucketOf({ active, queued: waits, done }),
     actionCapabilities: {
-      canStop: active,
-      canDequeue: waits,
-      canPrioritize: waits,
-      canStartNow: waits,
+      ...slotCapabilities(active, waits),
       canContinue: failed,
       canEnqueue: failed || awaiting,
       canConfirmConcept: awaiting,
@@ -249,7 +247,6 @@ export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): 
       canRegenConcept:
         awaiting ||
         (failed && kind === "concept" && (job["step"] === "prepare" || job["step"] === "concept")),
-      canDelete: !active && !waits,
     },
     // The picture to confirm is there, so its step is done as well.
     steps: stepsUpTo(ownSteps(table, listOf(job["steps"])), current, { done, failed }).map((step, index) =>

@@ -12,6 +12,7 @@ import {
   readDiskEffectsJobs,
   resolveUserStorageRoot,
 } from "./job-files.ts";
+import { uiPreviewAddresses } from "./ui-task.ts";
 import { workshopOf } from "./workshops.ts";
 
 const IMAGE_BYTES = 25 * 1024 * 1024;
@@ -171,18 +172,7 @@ function subPageImages(job: Fields, id: string): unknown[] {
   return [page?.["conceptDiskPath"], page?.["conceptImageUrl"]];
 }
 
-function uiImages(job: Fields): unknown[] {
-  const meta = fieldsOf(job["meta"]);
-  const result = fieldsOf(job["result"]);
-  return [
-    meta["conceptDiskPath"],
-    job["previewUrl"],
-    meta["conceptImageUrl"],
-    result["conceptImageUrl"],
-    result["cleanBackgroundUrl"],
-    result["backgroundUrl"],
-    result["iconUrl"],
-    result["textImageUrl"],
-    result["spriteUrl"],
-  ];
-}
+const uiImages = (job: Fields): unknown[] => [
+  fieldsOf(job["meta"])["conceptDiskPath"],
+  ...uiPreviewAddresses(job),
+];

@@ -9,6 +9,7 @@ import {
   SKELETON_STATE_LABELS,
   SKELETON_UNFINISHED_STATES,
   SLOT_WAIT_TITLE,
+  slotCapabilities,
   slotWait,
   stepsUpTo,
 } from "./task-record.ts";
@@ -95,10 +96,7 @@ export function normalizeSkeletonTask(input: unknown, options: SkeletonTaskOptio
     createdAt: typeof job["createdAt"] === "number" && created < 1e11 ? created * 1000 : created, // seconds
     bucket: bucketOf({ active, queued: waits, done }),
     actionCapabilities: {
-      canStop: active,
-      canDequeue: waits,
-      canPrioritize: waits,
-      canStartNow: waits,
+      ...slotCapabilities(active, waits),
       canContinue: failed,
       canEnqueue: failed,
       canSkeletonPreview: editing,

@@ -35,17 +35,14 @@ const STEPS: Readonly<Record<string, Step>> = {
     const skipSplit = Boolean(payload["skipSplit"]);
     if (!skipSplit) assertRoom(task, "map");
     const queued = await askMap(task, "confirm", { skipSplit }, "确认地图效果图失败");
-    return {
-      ok: true,
-      confirmed: true,
-      queued,
-      skipSplit,
-      message: skipSplit
-        ? "已跳过拆解并直接生成地图工程"
-        : queued
-          ? "已确认效果图，当前并行已满（5/5），已加入排队等待空位后自动拆解"
-          : "已确认效果图，正在后台自动拆解地形与摆件",
-    };
+    return confirmed(
+      { skipSplit, queued },
+      {
+        skipped: "已跳过拆解并直接生成地图工程",
+        waits: "已确认效果图，当前并行已满（5/5），已加入排队等待空位后自动拆解",
+        started: "已确认效果图，正在后台自动拆解地形与摆件",
+      },
+    );
   },
 
   async regen_map(task, payload) {
@@ -59,17 +56,14 @@ const STEPS: Readonly<Record<string, Step>> = {
     if (!skipSplit) assertRoom(task, "ui");
     const body = { skipSplit, decomposeOptions: payload["decomposeOptions"] ?? null };
     const queued = await askUi(task, "confirm", body, "确认 UI 设计图失败");
-    return {
-      ok: true,
-      confirmed: true,
-      queued,
-      skipSplit,
-      message: skipSplit
-        ? "已直接创建 UI 工程"
-        : queued
-          ? "已确认主界面设计图，当前并行已满（5/5），已加入排队等待空位后自动拆件"
-          : "已确认主界面设计图，正在后台拆件并继续后续流程",
-    };
+    return confirmed(
+      { skipSplit, queued },
+      {
+        skipped: "已直接创建 UI 工程",
+        waits: "已确认主界面设计图，当前并行已满（5/5），已加入排队等待空位后自动拆件",
+        started: "已确认主界面设计图，正在后台拆件并继续后续流程",
+      },
+    );
   },
 
   async regen_ui(task, payload) {
@@ -88,17 +82,14 @@ const STEPS: Readonly<Record<string, Step>> = {
       decomposeOptions: payload["decomposeOptions"] ?? null,
     };
     const queued = await askUi(task, "confirm-subpages", body, "确认子界面设计图失败");
-    return {
-      ok: true,
-      confirmed: true,
-      queued,
-      skipSplit,
-      message: skipSplit
-        ? "已装配子界面并写入 UI 工程"
-        : queued
-          ? "已确认子界面列表，当前并行已满（5/5），已加入排队等待空位后自动拆件"
-          : "已确认子界面列表，正在后台逐页拆件与级联绑定",
-    };
+    return confirmed(
+      { skipSplit, queued },
+      {
+        skipped: "已装配子界面并写入 UI 工程",
+        waits: "已确认子界面列表，当前并行已满（5/5），已加入排队等待空位后自动拆件",
+        started: "已确认子界面列表，正在后台逐页拆件与级联绑定",
+      },
+    );
   },
 
   async regen_ui_subpage(task, payload) {
@@ -231,6 +222,16 @@ function redrawBody(payload: Payload): Fields {
   const prompt = payload["prompt"];
   return { ...(typeof prompt === "string" ? { prompt: prompt.trim() } : {}), ...Object.fromEntries(style) };
 }
+
+const confirmed = (
+  answer: { readonly skipSplit: boolean; readonly queued: boolean },
+  texts: { readonly skipped: string; readonly waits: string; readonly started: string },
+): TaskOperationResult => ({
+  ok: true,
+  confirmed: true,
+  ...answer,
+  message: answer.skipSplit ? texts.skipped : answer.queued ? texts.waits : texts.started,
+});
 
 const redrawn = (queued: boolean, started: string): TaskOperationResult => ({
   ok: true,

@@ -44,6 +44,15 @@ export const slotWait = (waiting: boolean, position: number) =>
       } as const)
     : ({ queued: false, queuePosition: 0, queueSource: "", queuedActionLabel: "" } as const);
 
+/** What can be done to a job that runs or waits for a slot. */
+export const slotCapabilities = (active: boolean, waiting: boolean) => ({
+  canStop: active,
+  canDequeue: waiting,
+  canPrioritize: waiting,
+  canStartNow: waiting,
+  canDelete: !active && !waiting,
+});
+
 export const SLOT_WAIT_TITLE = "排队等待并行槽位";
 
 export const bucketOf = (task: Pick<TaskRecord, "active" | "queued" | "done">): TaskBucket =>

@@ -10,6 +10,7 @@ import {
   MAP_UNFINISHED_STATUSES,
   milliseconds,
   SLOT_WAIT_TITLE,
+  slotCapabilities,
   slotWait,
   splitStyleMark,
   styleConfigOf,
@@ -45,6 +46,23 @@ export interface UiTaskOptions {
   readonly uiProjectMap?: ReadonlyMap<string, UiProjectNames> | undefined;
 }
 
+/** The addresses under which a UI job names its pictures, best first. */
+export function uiPreviewAddresses(job: Fields): string[] {
+  const result = fieldsOf(job["result"]);
+  return [
+    job["previewUrl"],
+    fieldsOf(job["meta"])["conceptImageUrl"],
+    result["conceptImageUrl"],
+    result["cleanBackgroundUrl"],
+    result["backgroundUrl"],
+    result["iconUrl"],
+    result["textImageUrl"],
+    result["spriteUrl"],
+  ]
+    .map(textOf)
+    .filter((address) => address !== "");
+}
+
 /** A job of the UI workshop, which reports steps and progress itself. */
 export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): TaskRecord {
   const job = fieldsOf(input);
@@ -65,7 +83,6 @@ export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): Ta
   const isSubtask = UI_SUBTASK_KINDS.has(kind);
   const meta = fieldsOf(job["meta"]);
   const params = fieldsOf(meta["params"]);
-  const result = fieldsOf(job["result"]);
   const subItems = subPages(job, meta, active);
   const canContinue =
     Boolean(job["canContinue"]) ||
@@ -109,24 +126,12 @@ export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): Ta
           : textOf(job["stepTitle"]) || "制作中",
     stage: textOf(job["stage"]),
     error: textOf(job["error"]),
-    hasPreview: [
-      job["previewUrl"],
-      meta["conceptImageUrl"],
-      result["conceptImageUrl"],
-      result["cleanBackgroundUrl"],
-      result["backgroundUrl"],
-      result["iconUrl"],
-      result["textImageUrl"],
-      result["spriteUrl"],
-    ].some(Boolean),
+    hasPreview: uiPreviewAddresses(job).length > 0,
     previewToken: firstText(job["updatedAt"], job["createdAt"], status),
     createdAt: milliseconds(job["createdAt"]),
     bucket: bucketOf({ active, queued: waits, done }),
     actionCapabilities: {
-      canStop: active,
-      canDequeue: waits,
-      canPrioritize: waits,
-      canStartNow: waits,
+      ...slotCapabilities(active, waits),
       canContinue,
       canEnqueue: canContinue || awaiting,
       canConfirmConcept: awaitingMain,
@@ -134,7 +139,6 @@ export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): Ta
       canRegenConcept: awaitingMain || (canContinue && kind === "concept"),
       canConfirmSubpages: awaitingPages,
       canManageSubpages: awaitingPages || (active && kind === "concept" && subItems.length > 0),
-      canDelete: !active && !waits,
     },
     steps,
     projectId: textOf(job["projectId"]),

@@ -205,6 +205,11 @@ export class QueueStore {
     this.#hall.dialog(this.#dialogs().lightbox).catch(() => {}); // the notice has told
   }
 
+  closeLightbox(): void {
+    this.lightbox = { title: "", image: "" }; // it may be large
+    this.#changed();
+  }
+
   /** Plays a finished sound, or stops it. One plays at a time. */
   async toggleAudioPreview(task: TaskRecord): Promise<void> {
     const playing = this.activeAudioKey === task.key;

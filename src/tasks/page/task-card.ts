@@ -30,7 +30,7 @@ export function buildModalTaskCard(
   >
     ${
       task.hasPreview
-        ? thumb(task, store, { title: `${task.systemName} · ${task.name}`, tip: true })
+        ? ensureThumbLoaded(task, store, { title: `${task.systemName} · ${task.name}`, tip: true })
         : nothing
     }
     <div class="task-main">
@@ -112,7 +112,7 @@ const stepList = ({ steps }: TaskRecord) =>
   </ol>`;
 
 /** A picture of a task, or what stands in its place while there is none. A click shows it large. */
-function thumb(
+function ensureThumbLoaded(
   task: TaskRecord,
   store: QueueStore,
   {
@@ -173,7 +173,10 @@ function subPages(task: TaskRecord, store: QueueStore): TemplateResult {
             }
             ${
               page.hasPreview
-                ? thumb(task, store, { title: `子界面 · ${page.name}`, subKey: page.previewKey ?? "" })
+                ? ensureThumbLoaded(task, store, {
+                    title: `子界面 · ${page.name}`,
+                    subKey: page.previewKey ?? "",
+                  })
                 : html`<span class="task-thumb note" title=${page.error ?? ""}>${pageState(page)}</span>`
             }
             <footer>

@@ -142,13 +142,13 @@ export class TrayStore {
     this.openQueue(bucket === "completed" ? spec : { ...spec, statusFilter: bucket });
   }
 
-  operate(task: TaskRecord, action: string, payload: Readonly<Record<string, unknown>> = {}): void {
+  invokeAction(task: TaskRecord, action: string, payload: Readonly<Record<string, unknown>> = {}): void {
     if (this.#page.busy.has(task.key)) return;
     this.#set({ busy: toggled(this.#page.busy, task.key) });
-    background("Task operation", this.#operate(task, action, payload));
+    background("Task operation", this.#invoke(task, action, payload));
   }
 
-  async #operate({ key, ...task }: TaskRecord, action: string, payload: object): Promise<void> {
+  async #invoke({ key, ...task }: TaskRecord, action: string, payload: object): Promise<void> {
     try {
       const { system, id } = task;
       const result = await this.#bridge.request("operateTask", {

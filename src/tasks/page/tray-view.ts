@@ -232,7 +232,7 @@ interface CardButton {
 function buttonsOf(task: TaskRecord, page: TrayPage, on: TrayStore): CardButton[] {
   const may = task.actionCapabilities;
   const full = page.running >= page.limit;
-  const send = (action: string, payload?: object) => () => on.operate(task, action, { ...payload });
+  const send = (action: string, payload?: object) => () => on.invokeAction(task, action, { ...payload });
   const look = () => on.openTask(task, "unfinished");
   const preview: CardButton = { label: "预览", kind: "quiet", run: look };
   if (task.bucket === "running")

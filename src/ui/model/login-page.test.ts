@@ -1,4 +1,7 @@
 import { expect, test } from "vitest";
+import { START_CONTROLS } from "../testing/layout-rules.ts";
+import { assemblePureLayout } from "./layouts/assemble.ts";
+import { loginLayouts } from "./layouts/login.ts";
 import { buildLoginPageScaffold } from "./login-page.ts";
 
 const boxOf = ({ x, y, w, h }: { x: number; y: number; w: number; h: number }) => [x, y, w, h].join(" ");
@@ -83,4 +86,19 @@ test("adapts a layout to the canvas", () => {
   ]);
   expect(adapt([{ w: 100 }], { canvasWidth: 100 })[0]).toMatchObject({ w: 360 });
   expect(adapt([])).toHaveLength(6);
+});
+
+test("every login layout of the library leads into the game, upright or not", () => {
+  for (const loginLayout of loginLayouts.map(assemblePureLayout))
+    for (const [canvasWidth, canvasHeight] of [
+      [1280, 720],
+      [720, 1280],
+    ] as const) {
+      const { widgets } = buildLoginPageScaffold({ canvasWidth, canvasHeight, loginLayout });
+      const start = widgets.find(({ id }) => id === `login_${START_CONTROLS[loginLayout.id]}`);
+      expect(start?.action, loginLayout.id).toMatchObject({
+        type: "replace_page",
+        targetPageId: "page_main",
+      });
+    }
 });

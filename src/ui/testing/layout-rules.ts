@@ -125,7 +125,8 @@ function misnamed({ layout, widgets }: LaidOut): string[] {
 const confirmsAsWayOut = (layout: LayoutDefinition, { name, text }: WidgetDefinition) =>
   layout.id === "layout-gacha-ten-pull-result-10" && name.includes("返回") && !WAY_OUT.test(text);
 
-const START_CONTROLS: Readonly<Record<string, string>> = {
+/** What enters the game, by login layout. */
+export const START_CONTROLS: Readonly<Record<string, string>> = {
   "layout-builtin-dark-title": "w_start",
   "layout-title-left-menu-console": "w_m1",
   "layout-title-mobile-server-login": "w_enter",

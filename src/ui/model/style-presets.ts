@@ -30,6 +30,8 @@ export interface StylePreset {
   readonly hint: string;
 }
 
+const words = (list: string) => list.split(",");
+
 /** In the order of the gallery, which also decides between equal matches. */
 export const STYLE_PRESETS: readonly StylePreset[] = [
   {
@@ -42,7 +44,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "jade-gold",
     colorTone: "parchment-mist",
     swatch: ["#e9dcc0", "#4f8f86", "#c8a25a"],
-    keywords: ["仙侠", "修仙", "宗门", "国风", "古风", "仙门", "灵山", "仙境", "中国风", "古代", "仙"],
+    keywords: words("仙侠,修仙,宗门,国风,古风,仙门,灵山,仙境,中国风,古代,仙"),
     hint: "东方仙侠古典美学气韵：讲究灵秀飘逸的造型比例、传统云纹装饰韵律与柔和灵光层次，不绑定固定景物",
   },
   {
@@ -55,7 +57,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "xuan-paper",
     colorTone: "ink-mono",
     swatch: ["#f2efe6", "#3a3a3a", "#b8352b"],
-    keywords: ["武侠", "江湖", "水墨", "侠客", "门派", "剑客", "墨"],
+    keywords: words("武侠,江湖,水墨,侠客,门派,剑客,墨"),
     hint: "东方武侠写意气韵：苍劲洒脱的东方线条动势、虚实相生的黑白灰层次与克制朱砂点睛",
   },
   {
@@ -68,7 +70,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "jade-gold",
     colorTone: "emerald-gold",
     swatch: ["#c8312b", "#1f6f68", "#e8c26a"],
-    keywords: ["国潮", "新中式", "朱红", "祥云", "宫廷", "故宫", "春节", "年画", "庙会"],
+    keywords: words("国潮,新中式,朱红,祥云,宫廷,故宫,春节,年画,庙会"),
     hint: "国潮新中式装饰美学：朱红、青绿与鎏金高对比色彩构成，融合古典回纹与对称装饰图形语言",
   },
   {
@@ -81,7 +83,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "mineral-silk",
     colorTone: "emerald-gold",
     swatch: ["#2d7f74", "#5aa8a0", "#d4b26a"],
-    keywords: ["山水", "青绿", "千里江山", "宋画", "山海经", "神话", "昆仑", "岩彩"],
+    keywords: words("山水,青绿,千里江山,宋画,山海经,神话,昆仑,岩彩"),
     hint: "古典青绿重彩画风：石青、石绿、赭石与泥金交织的古画设色体系，工整细金线勾勒，典雅厚重",
   },
   {
@@ -94,7 +96,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "xuan-paper",
     colorTone: "aged-scroll",
     swatch: ["#f1e4c8", "#2b4a6f", "#c94f3d"],
-    keywords: ["和风", "日式", "浮世绘", "神社", "鸟居", "武士", "忍者", "樱花", "妖怪", "日本", "江户"],
+    keywords: words("和风,日式,浮世绘,神社,鸟居,武士,忍者,樱花,妖怪,日本,江户"),
     hint: "日式浮世绘版画美学：抑扬顿挫的墨线轮廓、平面色块叠印与靛蓝茜红古典设色",
   },
   {
@@ -107,7 +109,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "parchment-ink",
     colorTone: "sunset-warm",
     swatch: ["#d9a441", "#3b5b8c", "#7a4b2a"],
-    keywords: ["魔幻", "奇幻", "史诗", "城堡", "巨龙", "魔法", "骑士", "中世纪", "王国", "精灵", "龙"],
+    keywords: words("魔幻,奇幻,史诗,城堡,巨龙,魔法,骑士,中世纪,王国,精灵,龙"),
     hint: "古典史诗奇幻原画美学：庄重宏大的体块比例、古典纹章雕饰细节与戏剧性体积光影",
   },
   {
@@ -120,7 +122,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "forged-iron",
     colorTone: "ink-teal",
     swatch: ["#2a2730", "#6b1f24", "#b08d57"],
-    keywords: ["暗黑", "哥特", "地牢", "恶魔", "吸血鬼", "地狱", "亡灵", "诅咒", "深渊", "魂系", "熔岩"],
+    keywords: words("暗黑,哥特,地牢,恶魔,吸血鬼,地狱,亡灵,诅咒,深渊,魂系,熔岩"),
     hint: "暗黑哥特严肃幻想美学：锐利纵向尖拱几何比例、冷峻深沉暗调压底与高反差局部受光",
   },
   {
@@ -133,7 +135,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "ancient-wood-stone",
     colorTone: "mystic-night",
     swatch: ["#1b1f22", "#4d5b52", "#8c1c1c"],
-    keywords: ["恐怖", "惊悚", "鬼屋", "废弃", "医院", "僵尸", "克苏鲁", "诡异", "灵异", "鬼"],
+    keywords: words("恐怖,惊悚,鬼屋,废弃,医院,僵尸,克苏鲁,诡异,灵异,鬼"),
     hint: "低饱和诡谲悬疑画风：压抑克制的冷灰暗绿调子、强烈明暗衰减与粗粝做旧表面细节",
   },
   {
@@ -146,7 +148,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "ancient-wood-stone",
     colorTone: "ink-teal",
     swatch: ["#0f1a2b", "#3fb6c8", "#e6d58a"],
-    keywords: ["类银河", "恶魔城", "空洞骑士", "洞穴", "剪影", "地下", "荧光"],
+    keywords: words("类银河,恶魔城,空洞骑士,洞穴,剪影,地下,荧光"),
     hint: "类银河手绘剪影美学：清晰的近中远景深色剪影分层、精致手绘弧线装饰与冷暖微光对比",
   },
   {
@@ -159,7 +161,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "jade-gold",
     colorTone: "default",
     swatch: ["#e8f3fb", "#8cc4e6", "#3f5f8a"],
-    keywords: ["冰雪", "雪原", "冰川", "极地", "冬天", "雪山", "寒冷", "冰"],
+    keywords: words("冰雪,雪原,冰川,极地,冬天,雪山,寒冷,冰"),
     hint: "清冽冷调幻想画风：高明度冰蓝与银白冷色体系、柔和漫射天光与晶莹通透的高光层次",
   },
   {
@@ -172,7 +174,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "holo-alloy",
     colorTone: "mystic-night",
     swatch: ["#0d0b1f", "#ff3fa4", "#2de2e6"],
-    keywords: ["赛博", "朋克", "霓虹", "未来都市", "雨夜", "黑客", "义体", "cyber"],
+    keywords: words("赛博,朋克,霓虹,未来都市,雨夜,黑客,义体,cyber"),
     hint: "赛博朋克高反差视觉美学：深暗冷调基底配青色与品红高饱和霓虹边缘光、锐利斜切科技几何构成",
   },
   {
@@ -185,7 +187,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "holo-alloy",
     colorTone: "ink-teal",
     swatch: ["#0e1726", "#5fa8d3", "#f2a541"],
-    keywords: ["科幻", "太空", "星际", "飞船", "星舰", "宇宙", "外星", "空间站", "未来"],
+    keywords: words("科幻,太空,星际,飞船,星舰,宇宙,外星,空间站,未来"),
     hint: "硬核工业科幻概念美学：严谨模块化硬表面倒角比例、冷蓝与琥珀功能点缀色与精密光学细节",
   },
   {
@@ -198,7 +200,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "forged-iron",
     colorTone: "sunset-warm",
     swatch: ["#3a3f45", "#e0a12b", "#c23b22"],
-    keywords: ["机甲", "高达", "军事", "战争", "坦克", "钢铁", "要塞", "射击"],
+    keywords: words("机甲,高达,军事,战争,坦克,钢铁,要塞,射击"),
     hint: "重工业机械装甲美学：硬朗折线装甲分件、高辨识度警示色块与厚重金属磨损细节",
   },
   {
@@ -211,7 +213,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "brass-leather",
     colorTone: "aged-scroll",
     swatch: ["#5a3b22", "#c08a3e", "#e8d3a2"],
-    keywords: ["蒸汽", "齿轮", "维多利亚", "钟楼", "黄铜", "工业革命", "飞艇"],
+    keywords: words("蒸汽,齿轮,维多利亚,钟楼,黄铜,工业革命,飞艇"),
     hint: "维多利亚古典机械美学：黄铜铆接结构、精密刻度机械装饰与温暖复古琥珀光感",
   },
   {
@@ -224,7 +226,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "forged-iron",
     colorTone: "sunset-warm",
     swatch: ["#8a6b45", "#c9a06b", "#4c5a48"],
-    keywords: ["废土", "末日", "末世", "辐射", "荒漠", "荒野", "生存", "废墟"],
+    keywords: words("废土,末日,末世,辐射,荒漠,荒野,生存,废墟"),
     hint: "粗粝废土生存美学：不对称拼装结构感、风化锈蚀暖褐沙黄调色板与粗犷有力笔触",
   },
   {
@@ -237,7 +239,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "jelly-gloss",
     colorTone: "vibrant-day",
     swatch: ["#8fd3ff", "#ffd7e8", "#5a7bd8"],
-    keywords: ["日系", "动漫", "二次元", "番剧", "校园", "青春", "新海诚", "清新", "少女"],
+    keywords: words("日系,动漫,二次元,番剧,校园,青春,新海诚,清新,少女"),
     hint: "日系二次元商业美术画风：纤细干净线稿、通透明亮的高饱和色彩与清透冷暖阴影关系",
   },
   {
@@ -250,7 +252,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "jelly-gloss",
     colorTone: "vibrant-day",
     swatch: ["#ffd36e", "#7fd18b", "#ff8fa3"],
-    keywords: ["q版", "萌系", "可爱", "卡通", "休闲", "糖果", "儿童", "消除", "萌"],
+    keywords: words("q版,萌系,可爱,卡通,休闲,糖果,儿童,消除,萌"),
     hint: "Q版圆润萌系画风：饱满圆角夸张造型比例、柔和粗轮廓线与明快糖果色系",
   },
   {
@@ -263,7 +265,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "parchment-ink",
     colorTone: "vibrant-day",
     swatch: ["#f6e7c8", "#9cc79a", "#e59a7c"],
-    keywords: ["童话", "绘本", "森林", "蘑菇", "治愈", "温馨", "小动物"],
+    keywords: words("童话,绘本,森林,蘑菇,治愈,温馨,小动物"),
     hint: "温馨童话绘本插画风：质朴手绘造型、柔和低反差暖调色彩与梦幻柔光氛围",
   },
   {
@@ -276,7 +278,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "clay-craft",
     colorTone: "vibrant-day",
     swatch: ["#b8de7a", "#f3d38a", "#7cb7d9"],
-    keywords: ["田园", "农场", "种田", "模拟经营", "村庄", "小镇", "星露谷", "牧场", "经营"],
+    keywords: words("田园,农场,种田,模拟经营,村庄,小镇,星露谷,牧场,经营"),
     hint: "温暖治愈生活感手绘画风：柔和自然色相、亲切圆润体块与温暖明亮漫射光影",
   },
   {
@@ -289,7 +291,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "jelly-gloss",
     colorTone: "vibrant-day",
     swatch: ["#3cc6d8", "#f6d58e", "#ff8a5b"],
-    keywords: ["海岛", "热带", "海滩", "沙滩", "海洋", "夏日", "度假", "椰子", "海盗"],
+    keywords: words("海岛,热带,海滩,沙滩,海洋,夏日,度假,椰子,海盗"),
     hint: "高明度盛夏明快画风：碧青、暖金与珊瑚橙鲜活撞色、清澈硬边受光与轻快度假活力感",
   },
   {
@@ -302,7 +304,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "auto",
     colorTone: "vibrant-day",
     swatch: ["#f4f1ea", "#5ab0a6", "#f08a5d"],
-    keywords: ["扁平", "极简", "矢量", "简约", "几何", "minimal"],
+    keywords: words("扁平,极简,矢量,简约,几何,minimal"),
     hint: "现代极简几何矢量画风：高度提炼的几何图形、克制纯色搭配与干净呼吸感留白",
   },
   {
@@ -316,7 +318,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "crisp-pixel",
     colorTone: "vibrant-day",
     swatch: ["#5fcde4", "#99e550", "#d95763"],
-    keywords: ["像素", "16位", "16bit", "复古", "红白机", "8bit", "8位", "fc"],
+    keywords: words("像素,16位,16bit,复古,红白机,8bit,8位,fc"),
     hint: "经典 16-bit 复古像素画风：清晰方形大颗粒点阵、精炼明快调色板与利落像素深色描边",
   },
   {
@@ -330,7 +332,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "crisp-pixel",
     colorTone: "sunset-warm",
     swatch: ["#f4b860", "#6c9a8b", "#3e4a61"],
-    keywords: ["精致像素", "32位", "32bit", "hd像素", "细像素", "像素风"],
+    keywords: words("精致像素,32位,32bit,hd像素,细像素,像素风"),
     hint: "精致 32-bit 现代像素画风：细腻像素体块层次、有序抖动光影过渡与丰富冷暖色彩",
   },
   {
@@ -344,7 +346,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "crisp-pixel",
     colorTone: "ink-teal",
     swatch: ["#1d2230", "#5b6c8f", "#c0763a"],
-    keywords: ["暗黑像素", "像素地牢", "像素恐怖", "roguelike", "肉鸽"],
+    keywords: words("暗黑像素,像素地牢,像素恐怖,roguelike,肉鸽"),
     hint: "暗调写实细像素画风：低饱和冷暗像素基底、克制像素高光点缀与扎实立体体块感",
   },
   {
@@ -358,7 +360,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "crisp-pixel",
     colorTone: "mystic-night",
     swatch: ["#120f2d", "#ff4fd8", "#3df5ff"],
-    keywords: ["霓虹像素", "赛博像素", "像素都市", "蒸汽波", "vaporwave"],
+    keywords: words("霓虹像素,赛博像素,像素都市,蒸汽波,vaporwave"),
     hint: "霓虹电子细像素画风：深紫夜色像素底调、青粉高对比发光像素边线与复古电子质感",
   },
   {
@@ -371,7 +373,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "xuan-paper",
     colorTone: "parchment-mist",
     swatch: ["#f3efe6", "#8fb9c9", "#e7a9a1"],
-    keywords: ["水彩", "唯美", "淡雅", "梦幻", "柔和", "插画"],
+    keywords: words("水彩,唯美,淡雅,梦幻,柔和,插画"),
     hint: "唯美透明水彩艺术画风：自然水色晕染与湿画法柔和边缘、纸面颗粒呼吸感与清透光影",
   },
   {
@@ -384,7 +386,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "parchment-ink",
     colorTone: "sunset-warm",
     swatch: ["#5b3a1e", "#c49a5a", "#2e4a3e"],
-    keywords: ["油画", "古典", "文艺复兴", "巴洛克", "印象派", "名画"],
+    keywords: words("油画,古典,文艺复兴,巴洛克,印象派,名画"),
     hint: "古典架上油画艺术风：厚重可见的油彩堆叠笔触、伦勃朗式聚光阴影与沉稳古典色调",
   },
   {
@@ -397,7 +399,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "forged-iron",
     colorTone: "vibrant-day",
     swatch: ["#f7d038", "#e6261f", "#1d1d1d"],
-    keywords: ["美漫", "漫画", "超级英雄", "网点", "波普", "硬派"],
+    keywords: words("美漫,漫画,超级英雄,网点,波普,硬派"),
     hint: "硬派美式漫画艺术风：力道十足的粗黑墨线与黑影块面、高饱和撞色与半调网点肌理",
   },
   {
@@ -410,7 +412,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "auto",
     colorTone: "vibrant-day",
     swatch: ["#7ec4cf", "#f2c57c", "#6a8d73"],
-    keywords: ["低多边形", "lowpoly", "low poly", "多边形", "几何体"],
+    keywords: words("低多边形,lowpoly,low poly,多边形,几何体"),
     hint: "Low Poly 低多边形几何艺术风：棱角分明的折面几何体块、干净平直面着色与柔和全局光",
   },
   {
@@ -423,7 +425,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "clay-craft",
     colorTone: "vibrant-day",
     swatch: ["#f2b880", "#9ad0c2", "#e98a8a"],
-    keywords: ["黏土", "粘土", "手办", "3d卡通", "定格", "毛毡", "玩具", "微缩"],
+    keywords: words("黏土,粘土,手办,3d卡通,定格,毛毡,玩具,微缩"),
     hint: "定格动画黏土手作艺术风：圆润厚实的手捏微缩比例、柔和哑光漫反射与温暖手工艺质感",
   },
   {
@@ -436,7 +438,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     surfaceMaterial: "ancient-wood-stone",
     colorTone: "default",
     swatch: ["#6d7b6a", "#b9a37e", "#3c4a57"],
-    keywords: ["写实", "真实", "3a", "次世代", "电影感", "逼真", "实景"],
+    keywords: words("写实,真实,3a,次世代,电影感,逼真,实景"),
     hint: "次世代写实 3A 美术画风：严谨物理光影衰减、细腻写实表面受光层次与电影级空间感",
   },
 ];

@@ -20,9 +20,10 @@
 // - A `moduleId` makes the widget open that module's sub-page, if it has one.
 // - Several widgets of one kind are a `row`, a `column` or a `grid`; icon buttons of modules are a dock.
 // - "关闭", "返回" and "退出" belong to close and return buttons alone: adapted layouts find them by these words.
-// - Texts shrink to fit where they are drawn. layouts.test.ts tells when one would get too small to read, and
-//   whatever else makes a layout unfit.
+// - Texts shrink to fit where they are drawn, and subtitles of most types are a single line there.
 //
+// What each layout has to hold is in testing/layout-table.ts. `npx vitest run src/ui/model/layouts -t <kind or id>`
+// tells what makes it unfit: a promise that it breaks, blocks that overlap, texts too small to read.
 // `npm run look -- layouts` draws a contact sheet of every kind.
 import type { UiWidgetType } from "../../contract.ts";
 import type { IconKey } from "../icons.ts";

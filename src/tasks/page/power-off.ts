@@ -129,7 +129,7 @@ export class PowerOff {
     const total = Math.max(1, this.#state?.totalSeconds || 60);
     const remaining = off ? 0 : Math.max(0, this.#state?.remainingSeconds ?? 0);
     return html`<dialog
-      id="auto-shutdown-dialog"
+      id="client-auto-shutdown-dialog"
       class="dialog"
       aria-label="自动关机倒计时提醒"
       @close=${() => this.#closed()}

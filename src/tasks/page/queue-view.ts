@@ -36,7 +36,7 @@ export interface QueueParts {
 export function renderQueueModal(parts: QueueParts, typing: boolean): TemplateResult {
   const { store } = parts;
   return html`<dialog
-    id="task-queue-dialog"
+    id="client-queue-dialog"
     class="dialog"
     aria-labelledby="task-queue-title"
     @close=${() => store.closed()}
@@ -281,7 +281,7 @@ export function deletionView(store: QueueStore): TemplateResult {
     : "";
   const workshop = task?.systemName || (task && WORKSHOP_NAMES[task.system]) || "工坊";
   return html`<dialog
-    id="task-delete-dialog"
+    id="client-task-delete-dialog"
     class="dialog"
     aria-labelledby="task-delete-title"
     @close=${() => {
@@ -331,7 +331,7 @@ export function deletionView(store: QueueStore): TemplateResult {
 /** One picture, as large as the window allows. */
 export const lightboxView = (store: QueueStore): TemplateResult =>
   html`<dialog
-    id="task-lightbox-dialog"
+    id="client-queue-lightbox"
     class="dialog"
     aria-labelledby="task-lightbox-title"
     @close=${() => store.closeLightbox()}

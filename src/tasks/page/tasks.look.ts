@@ -38,6 +38,6 @@ export const looks: readonly Look[] = [
   look("queue-picture", LARGE, (page) => page.click("button.task-thumb")),
   look("queue-countdown", LARGE, async (page) => {
     await page.push("tasks", sampleReport([], { enabled: true, phase: "countdown", remainingSeconds: 42 }));
-    await page.waitForSelector("#auto-shutdown-dialog[open]");
+    await page.waitForSelector("#client-auto-shutdown-dialog[open]");
   }),
 ];

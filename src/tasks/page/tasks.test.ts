@@ -121,9 +121,9 @@ test("opens at the task that was asked for", async () => {
   await page.click('.chip:has-text("音频工坊")');
   await page.keyboard.press("Escape");
   await page.push("openQueue", {});
-  await page.waitForSelector("#task-queue-dialog[open]");
+  await page.waitForSelector("#client-queue-dialog[open]");
   expect([await tab(), await workshop()]).toEqual(["全部待办 10", "音频工坊 1"]);
-  await page.push("openQueue", { focusKey: "effects:effect-ice" });
+  await page.push("openTask", { system: "effects", id: "effect-ice" });
   await expect.poll(workshop).toBe("全部工坊 10");
   await expect(card("寒冰护盾").isVisible()).resolves.toBe(true);
 });
@@ -143,7 +143,7 @@ test("pictures are asked for once, and again when their task has changed", async
 test("deleting asks first, keeps the files when told so, and shows a refusal", async () => {
   page = await openQueue(browser, LARGE, sampleReport(), {}, { operateTask: refuse("任务仍在排队或运行中") });
   await card("寒冰护盾").locator("text=删除任务").click();
-  const dialog = page.locator("#task-delete-dialog");
+  const dialog = page.locator("#client-task-delete-dialog");
   expect(await dialog.innerText()).toContain("即将删除【特效工坊】任务「寒冰护盾」。请确认清理方式：");
   await dialog.getByLabel("删除相关文件").uncheck();
   await dialog.locator("text=确认删除").last().click();
@@ -171,7 +171,7 @@ test("whoever closes the power-off's countdown stops it", async () => {
   const off = { enabled: false, phase: "off", remainingSeconds: 0, totalSeconds: 60, message: "" };
   page = await openQueue(browser, LARGE, sampleReport(), {}, { autoShutdown: off });
   const counting = { enabled: true, phase: "countdown", remainingSeconds: 42 } as const;
-  const dialog = page.locator("#auto-shutdown-dialog[open]");
+  const dialog = page.locator("#client-auto-shutdown-dialog[open]");
   await page.push("tasks", sampleReport([], counting));
   await dialog.waitFor();
   await page.push("tasks", sampleReport([], { phase: "off" })); // the hall closes it itself

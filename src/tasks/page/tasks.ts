@@ -1,6 +1,7 @@
 import { html, render } from "lit-html";
 import { background } from "../../common/background.ts";
 import type { Hall } from "../../shell/page/shell.ts";
+import type { QueueOpenSpec } from "../contract.ts";
 import { PowerOff } from "./power-off.ts";
 import { QueueStore } from "./queue-store.ts";
 import { deletionView, lightboxView, renderQueueModal } from "./queue-view.ts";
@@ -11,14 +12,14 @@ export function taskQueue(hall: Hall): void {
   document.body.append(place);
   const dialog = (id: string) => document.getElementById(id) as HTMLDialogElement;
   const dialogs = () => ({
-    queue: dialog("task-queue-dialog"),
-    deletion: dialog("task-delete-dialog"),
-    lightbox: dialog("task-lightbox-dialog"),
+    queue: dialog("client-queue-dialog"),
+    deletion: dialog("client-task-delete-dialog"),
+    lightbox: dialog("client-queue-lightbox"),
   });
   const store = new QueueStore(hall, dialogs, draw, ({ autoShutdown }) =>
     power.syncAutoShutdownUI(autoShutdown),
   );
-  const power = new PowerOff(hall, store, () => dialog("auto-shutdown-dialog"), draw);
+  const power = new PowerOff(hall, store, () => dialog("client-auto-shutdown-dialog"), draw);
 
   function draw(): void {
     const list = place.querySelector(".task-queue");
@@ -39,9 +40,11 @@ export function taskQueue(hall: Hall): void {
   place.addEventListener("focusout", () => requestAnimationFrame(draw));
   hall.on("tasks", (snapshot) => store.applyQueueSnapshot(snapshot));
   hall.watch(() => power.syncAutoShutdownUI()); // who is signed in decides as well
-  hall.on("openQueue", (spec) => {
+  const open = (spec: QueueOpenSpec): void => {
     store.openQueueDialog(spec).catch(() => {}); // the notice has told
-  });
+  };
+  hall.on("openQueue", open);
+  hall.on("openTask", ({ system, id }) => open({ focusKey: `${system}:${id}` }));
   background(
     "Tasks",
     hall.request("tasks").then((snapshot) => store.applyQueueSnapshot(snapshot)),

@@ -65,6 +65,6 @@ export async function openQueue(
   );
   await page.emulateMedia({ reducedMotion: "reduce" }); // dialogs are there at once
   await page.push("openQueue", spec);
-  await page.waitForSelector("#task-queue-dialog[open] .dialog-heading");
+  await page.waitForSelector("#client-queue-dialog[open] .dialog-heading");
   return page;
 }

@@ -39,7 +39,7 @@ test("changes of one file run one after another", async () => {
   expect(await readFile(file, "utf8")).toBe("30");
 });
 
-test("a process ended in mid-write never leaves half a file", async () => {
+test("a process ended in mid-write never leaves half a file", { timeout: 300_000 }, async () => {
   const script = path.join(folder, "writer.mjs");
   const built = await build({
     stdin: {

@@ -93,7 +93,7 @@ test("a message lies above the dialog that is open, and goes", async () => {
   );
   await page.getByRole("dialog").waitFor();
   expect(await page.evaluate(() => document.activeElement?.textContent?.trim())).toBe("取消");
-  await page.evaluate(() => kit.toast("second", { ms: 900, tone: "good" }));
+  await page.evaluate(() => kit.toast("second", { ms: 60_000, tone: "good" }));
   const message = page.getByRole("status");
   await expect.poll(() => message.evaluate((element) => getComputedStyle(element).opacity)).toBe("1");
   // Its paper keeps its colour: the dialog's dark backdrop does not lie over it.
@@ -101,6 +101,7 @@ test("a message lies above the dialog that is open, and goes", async () => {
   const middle = (picture.height >> 1) * picture.width * 4;
   expect([...picture.data.subarray(middle + 12, middle + 15)]).toEqual([0xe9, 0xe6, 0xdc]);
   expect(await message.innerText()).toBe("second");
+  await page.evaluate(() => kit.toast("third", { ms: 1 }));
   await message.waitFor({ state: "hidden" });
 
   await page.getByRole("button", { name: "删除" }).click();

@@ -64,6 +64,8 @@ test("the page gets the modules of the runtimes", async () => {
   expect(parameters).toContain("paintEffect.actionAtlasRatios = new WeakMap()");
   expect((await ask("/player.js")).status).toBe(200);
   expect((await ask("/action-card-gif-worker.js")).type).toContain("javascript");
+  expect(await ask("/tutorial/none.css")).toMatchObject({ status: 404 });
+  expect(await ask("/tutorial/..%5Csecret")).not.toMatchObject({ status: 200 });
   expect(await ask("/effect-pixelate.mjs")).toMatchObject({
     status: 400,
     content: { error: "工坊播放器文件缺失" },

@@ -4,6 +4,7 @@ import path from "node:path";
 import { appFolder } from "../common/build.ts";
 import { contentType } from "../common/content-type.ts";
 import type { Reply } from "../common/reply.ts";
+import { tutorialFile } from "../common/tutorial-file.ts";
 import { ZipArchive } from "../common/zip-archive.ts";
 
 export type RuntimeName = "template" | "effects";
@@ -86,6 +87,7 @@ export class PageFiles {
     if (pageFiles.has(name)) return { type: contentType(name), body: await this.#readPage(name) };
     if (asked === "/favicon.ico")
       return { type: contentType("icon.ico"), body: await readFile(path.join(this.#app, "icon.ico")) };
+    if (asked.startsWith("/tutorial/")) return tutorialFile(asked, path.join(this.#app, "tutorial/page"));
     if (asked === "/action-card-gif-worker.js")
       return { type: contentType("x.js"), body: await this.#gifWorker() };
     const place = Object.hasOwn(runtimeFiles, asked) ? runtimeFiles[asked] : undefined;

@@ -2,7 +2,6 @@
 // which the export writes in front of this script together with the modules of the runtimes.
 import type {
   ActionAssetSummary,
-  ActionEvent,
   ActionProject,
   ActionRole,
   AudioEvent,
@@ -11,7 +10,7 @@ import type {
 import { background } from "../../common/background.ts";
 import { hitStopBetween, objectPoseAt, starterAssets, transformAt } from "../model/action-model.served.ts";
 import { pageKey, type EmbeddedFile, type PreviewData } from "../model/preview-data.ts";
-import { playSound } from "../stage/play-sound.ts";
+import { soundsBetween, startVoice, voiceOf } from "../stage/play-sound.ts";
 import { Stage } from "../stage/stage.ts";
 
 declare const previewData: PreviewData;
@@ -33,9 +32,6 @@ const counter = element("frame");
 const say = (text: string) => {
   element("notice").textContent = text;
 };
-
-const isHeard = (event: ActionEvent): event is AudioEvent =>
-  event.type === "audio" && !event.muted && !event.hidden;
 
 const bytesOf = ({ data }: EmbeddedFile) =>
   Uint8Array.from(atob(data), (character) => character.charCodeAt(0));
@@ -77,7 +73,7 @@ class Sounds {
   async play(event: AudioEvent, isWanted: () => boolean): Promise<void> {
     const buffer = await this.load(event.asset);
     if (!buffer || !isWanted()) return;
-    const voice = playSound(this.#open(), buffer, event, project.fps);
+    const { source: voice } = startVoice(this.#open(), buffer, voiceOf(event, project.fps));
     this.#voices.add(voice);
     voice.onended = () => this.#voices.delete(voice);
   }
@@ -155,12 +151,11 @@ function pause(keepSounds = false): void {
 }
 
 function startSounds(current: Run, from: number, to: number): void {
-  for (const event of project.events.filter(isHeard))
-    if (event.frame > from && event.frame <= to)
-      background(
-        "play a sound",
-        sounds.play(event, () => run === current),
-      );
+  for (const event of soundsBetween(project, from, to))
+    background(
+      "play a sound",
+      sounds.play(event, () => run === current),
+    );
 }
 
 function play(): void {
@@ -173,7 +168,7 @@ function play(): void {
     hold: undefined,
   };
   playButton.textContent = "暂停";
-  for (const { asset } of project.events.filter(isHeard)) background("decode a sound", sounds.load(asset));
+  for (const { asset } of soundsBetween(project, -1, last)) background("decode a sound", sounds.load(asset));
   background("load effects ahead", stage.prepareFrames(project, frame, assets));
   requestAnimationFrame(tick(run));
 }

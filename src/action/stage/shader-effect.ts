@@ -70,7 +70,8 @@ export class ShaderEffect {
   /** What the effect itself says about its view. */
   readonly def: ShaderEffectModule;
   readonly #controller: ShaderController;
-  readonly #defaultAngle: ShaderAngle;
+  /** Shown while an event has none of its own. */
+  readonly defaultAngle: ShaderAngle;
   readonly #defaultPanY: number;
   #lastKey = "";
 
@@ -99,7 +100,7 @@ export class ShaderEffect {
     this.canvas = canvas;
     this.def = def;
     this.#controller = controller;
-    this.#defaultAngle = defaultShaderAngle(viewPreset);
+    this.defaultAngle = defaultShaderAngle(viewPreset);
     this.#defaultPanY = stage.camera.panY ?? 56;
   }
 
@@ -116,7 +117,7 @@ export class ShaderEffect {
   /** Brings the canvas to a moment seen from an angle, and answers the turn that is left to do in the plane. */
   render(seconds: number, wanted: ShaderAngle | undefined): number {
     const angle = normalizeShaderAngle(wanted);
-    const { x, y, z } = angle ?? this.#defaultAngle;
+    const { x, y, z } = angle ?? this.defaultAngle;
     const key = [seconds, x, y].join("|");
     if (key !== this.#lastKey) {
       const { camera, state } = this.#controller.stage;

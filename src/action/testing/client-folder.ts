@@ -25,7 +25,8 @@ export async function makeClient(folder: string): Promise<string> {
   };
   const effects = {
     "src/effect-parameters.mjs": readFixture("effect-parameters.mjs"),
-    "src/effect-categories.mjs": "export const DEFAULT_CATEGORIES = [];",
+    "src/effect-categories.mjs": `export const DEFAULT_CATEGORIES = [{ id: "slash", name: "斩击" }, { id: "other", name: "其他" }];
+export const normalizeCategoryId = (category) => category || "other";`,
     "dist/assets/card-gif-worker-a1_B.js": "onmessage = () => {};",
   };
   await writeFile(path.join(app, "template-runtime.zip"), pack(template));
@@ -124,6 +125,9 @@ export async function makeSources(
   });
   await write(path.join(audioDir, "whoosh.wav"), silence());
   await write(path.join(folder, "audio/taxonomy.json"), { customCategories: [{ id: "mine", name: "我的" }] });
-  const ensureAudioShowcase = () => write(path.join(audioDir, "demo-sfx-hit.wav"), silence(0.1));
+  const ensureAudioShowcase = async () => {
+    for (const name of ["step", "slash", "hit", "charge", "thunder", "frost"])
+      await write(path.join(audioDir, `demo-sfx-${name}.wav`), silence(0.1));
+  };
   return { characters, effects, effectsState, audioDir, ensureAudioShowcase };
 }

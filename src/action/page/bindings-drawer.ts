@@ -1,0 +1,149 @@
+// Keys that play an action of the character.
+import { html, nothing, render } from "lit-html";
+import type { ActionBinding } from "../contract.ts";
+import { glyph } from "../../common/page/icon.ts";
+import { bindingKeys } from "../model/action-model.served.ts";
+import type { Casting } from "./casting.ts";
+import type { Editor } from "./editor.ts";
+import { byId } from "./elements.ts";
+import { choices, type Choice } from "./fields.ts";
+import type { Transport } from "./transport.ts";
+
+const drawer = byId("binding-panel");
+const toggle = byId("binding-toggle");
+
+export interface BindingParts {
+  readonly editor: Editor;
+  readonly casting: Casting;
+  readonly transport: Transport;
+}
+
+export class BindingsDrawer {
+  readonly #parts: BindingParts;
+
+  constructor(parts: BindingParts) {
+    this.#parts = parts;
+    toggle.addEventListener("click", () => this.show(!this.isOpen));
+    byId("binding-close").addEventListener("click", () => {
+      this.show(false);
+      toggle.focus();
+    });
+  }
+
+  get isOpen(): boolean {
+    return !drawer.hidden;
+  }
+
+  show(open: boolean): void {
+    drawer.hidden = !open;
+    toggle.ariaExpanded = String(open);
+  }
+
+  /** What a key plays for the character on stage. */
+  find(key: string): ActionBinding | undefined {
+    const { project, character } = this.#parts.editor;
+    return project.bindings.find((binding) => binding.key === key && binding.asset === character?.asset);
+  }
+
+  play({ action, key }: ActionBinding): void {
+    const { editor, casting, transport } = this.#parts;
+    if (!editor.characterActions.some(({ name }) => name === action)) return;
+    casting.chooseAction(action);
+    transport.seek(0, true);
+    editor.notice(`正在播放 ${editor.actionDisplayName(action)} [${key}]`);
+    transport.startPlayback(true);
+  }
+
+  readonly draw = (): void => {
+    const { character, selection, characterActions } = this.#parts.editor;
+    const isSelected = character !== undefined && selection?.id === character.id;
+    byId("binding-role").textContent = isSelected ? character.name : "";
+    const note = (text: string) => html`<p class="note group">${text}</p>`;
+    const content = !isSelected
+      ? note("选中舞台角色或时间轴里的角色轨道，即可绑定动作按键。")
+      : characterActions.length === 0
+        ? note("载入角色动作后即可绑定。")
+        : this.#form(character.asset, character.action);
+    render(html`${content}`, byId("binding-body"));
+  };
+
+  #change(asset: string, key: string, added?: ActionBinding): void {
+    const { editor } = this.#parts;
+    const { project } = editor;
+    editor.recordHistory();
+    const others = project.bindings.filter((other) => other.asset !== asset || other.key !== key);
+    project.bindings = added ? [...others, added] : others;
+    editor.markDirty();
+    this.draw();
+  }
+
+  #form(asset: string, current: string): unknown {
+    const { editor } = this.#parts;
+    const bound = editor.project.bindings
+      .filter((binding) => binding.asset === asset)
+      .sort((a, b) => (a.key < b.key ? -1 : 1));
+    const free = bindingKeys.find((key) => !bound.some((binding) => binding.key === key)) ?? "A";
+    const named = (custom: boolean): Choice[] =>
+      editor.characterActions
+        .filter((action) => Boolean(action.custom) === custom)
+        .map(({ name }) => ({ id: name, name: editor.actionDisplayName(name) }));
+    const [regular, custom] = [named(false), named(true)];
+    const submit = (event: SubmitEvent) => {
+      event.preventDefault();
+      const form = event.currentTarget as HTMLFormElement;
+      const valueOf = (name: string) =>
+        form.querySelector<HTMLSelectElement>(`[name="${name}"]`)?.value ?? "";
+      const [action, key] = [valueOf("action"), valueOf("key")];
+      if (!action) return;
+      this.#change(asset, key, { asset, key, action });
+      editor.notice(`已绑定 ${editor.actionDisplayName(action)} [${key}]`);
+    };
+    return html`<form class="group" @submit=${submit}>
+        <label class="prop">
+          <span class="label">动作</span>
+          <select class="input" name="action" aria-label="绑定动作">
+            ${
+              custom.length === 0
+                ? choices(regular, current)
+                : html`${regular.length > 0 ? html`<optgroup label="常规动作">${choices(regular, current)}</optgroup>` : nothing}
+                    <optgroup label=${`✦ 自定义动作 (${custom.length})`}>${choices(custom, current)}</optgroup>`
+            }
+          </select>
+        </label>
+        <label class="prop">
+          <span class="label">按键</span>
+          <select class="input" name="key" aria-label="绑定按键">
+            ${choices(
+              bindingKeys.map((key) => ({ id: key, name: key })),
+              free,
+            )}
+          </select>
+        </label>
+        <button class="btn step">设置绑定</button>
+      </form>
+      <div class="list bindings">
+        ${bound.map(({ key, action }) => {
+          const label = editor.actionDisplayName(action);
+          return html`<div class="row">
+            <button
+              type="button"
+              class="btn small"
+              title=${`试播 ${label}`}
+              @click=${() => this.play({ asset, key, action })}
+            >
+              ${key}
+            </button>
+            <span class="cut grow">${label}</span>
+            <button
+              type="button"
+              class="icon-btn small"
+              aria-label=${`删除 ${key} 的绑定`}
+              @click=${() => this.#change(asset, key)}
+            >
+              ${glyph("×", "close")}
+            </button>
+          </div>`;
+        })}
+      </div>`;
+  }
+}

@@ -1,0 +1,149 @@
+// The list of a character's own actions, which floats beside its button.
+import { html, nothing, render } from "lit-html";
+import type { RoleAction } from "../contract.ts";
+import { glyph } from "../../common/page/icon.ts";
+import { clamp } from "../model/action-model.served.ts";
+import type { Casting } from "./casting.ts";
+import type { Editor } from "./editor.ts";
+import { byId } from "./elements.ts";
+import { hideTrackMenu } from "./track-menu.ts";
+
+const popover = byId("custom-action-popover");
+const search = byId<HTMLInputElement>("custom-action-search");
+const list = byId("custom-action-list");
+const filterTabs = byId("custom-action-filter");
+
+export const customTrigger = (): HTMLElement | null => document.getElementById("custom-action-trigger");
+
+export class CustomActions {
+  readonly #editor: Editor;
+  readonly #casting: Casting;
+  #onlyEdited = false;
+
+  constructor(editor: Editor, casting: Casting) {
+    this.#editor = editor;
+    this.#casting = casting;
+    byId("custom-popover-close").addEventListener("click", () => this.close(true));
+    search.addEventListener("input", () => this.draw());
+    search.addEventListener("keydown", (event) => this.#searchKey(event));
+    list.addEventListener("keydown", (event) => this.#listKey(event));
+    filterTabs.addEventListener("click", (event) => {
+      const tab = (event.target as HTMLElement).closest<HTMLElement>("[data-custom-filter]");
+      if (!tab) return;
+      this.#onlyEdited = tab.dataset["customFilter"] === "edited";
+      this.draw();
+    });
+    addEventListener("resize", () => this.#place());
+  }
+
+  get isOpen(): boolean {
+    return !popover.hidden;
+  }
+
+  get actions(): RoleAction[] {
+    return this.#editor.characterActions.filter((action) => action.custom);
+  }
+
+  open(): void {
+    hideTrackMenu();
+    popover.hidden = false;
+    customTrigger()?.setAttribute("aria-expanded", "true");
+    search.value = "";
+    this.#onlyEdited = false;
+    this.draw();
+    list.querySelector("[aria-selected='true']")?.scrollIntoView({ block: "nearest" });
+    search.focus({ preventScroll: true });
+  }
+
+  close(focusBack = false): void {
+    if (!this.isOpen) return;
+    popover.hidden = true;
+    const trigger = customTrigger();
+    trigger?.setAttribute("aria-expanded", "false");
+    if (focusBack) trigger?.focus({ preventScroll: true });
+  }
+
+  draw(): void {
+    if (!this.isOpen) return;
+    const { actions } = this;
+    if (actions.length === 0) return this.close();
+    const editor = this.#editor;
+    const edited = actions.filter(({ name }) => editor.isActionChoreographed(name));
+    if (edited.length === 0) this.#onlyEdited = false;
+    filterTabs.hidden = edited.length === 0;
+    byId("custom-popover-count").textContent = `${actions.length} 个`;
+    for (const tab of filterTabs.querySelectorAll<HTMLElement>("button")) {
+      const isEdited = tab.dataset["customFilter"] === "edited";
+      tab.textContent = isEdited ? `已编排 (${edited.length})` : `全部 (${actions.length})`;
+      tab.ariaPressed = String(isEdited === this.#onlyEdited);
+    }
+    const query = search.value.trim().toLowerCase();
+    const shown = (this.#onlyEdited ? edited : actions).filter(
+      ({ name }) =>
+        name.toLowerCase().includes(query) || editor.actionDisplayName(name).toLowerCase().includes(query),
+    );
+    render(
+      shown.length > 0
+        ? shown.map((action) => this.#option(action, edited.includes(action)))
+        : html`<p class="note">${query ? "没有匹配的自定义动作" : "暂无已编排的自定义动作"}</p>`,
+      list,
+    );
+    this.#place();
+  }
+
+  #option({ name, duration }: RoleAction, isEdited: boolean): unknown {
+    const label = this.#editor.actionDisplayName(name);
+    const seconds = duration.toFixed(2);
+    const choose = () => {
+      this.#casting.chooseAction(name);
+      this.close(true);
+    };
+    return html`<button
+      type="button"
+      class="row"
+      role="option"
+      aria-selected=${this.#editor.character?.action === name}
+      title=${`${label} · ${seconds} 秒`}
+      @click=${choose}
+    >
+      ${glyph("✦", "spark")}<span class="cut grow">${label}</span>
+      ${isEdited ? html`<span class="badge">已编排</span>` : nothing}<span class="note num">${seconds}s</span>
+    </button>`;
+  }
+
+  /** Above its button where there is room, else below. */
+  #place(): void {
+    const trigger = this.isOpen ? customTrigger() : null;
+    if (!trigger) return;
+    const { left, top, bottom } = trigger.getBoundingClientRect();
+    const width = popover.offsetWidth || 330;
+    const above = top - 12;
+    const below = innerHeight - bottom - 12;
+    const upwards = above >= 220 || above >= below;
+    popover.style.left = `${Math.max(8, Math.min(left, innerWidth - width - 8))}px`;
+    popover.style.bottom = upwards ? `${Math.max(8, innerHeight - top + 8)}px` : "auto";
+    popover.style.top = upwards ? "auto" : `${Math.max(8, bottom + 8)}px`;
+    popover.style.maxHeight = `${clamp((upwards ? above : below) - 8, 180, 380)}px`;
+  }
+
+  #options(): HTMLElement[] {
+    return [...list.querySelectorAll<HTMLElement>("[role='option']")];
+  }
+
+  #searchKey(event: KeyboardEvent): void {
+    const [first] = this.#options();
+    if (!first || event.isComposing || (event.key !== "ArrowDown" && event.key !== "Enter")) return;
+    event.preventDefault();
+    if (event.key === "Enter") first.click();
+    else first.focus();
+  }
+
+  #listKey(event: KeyboardEvent): void {
+    const options = this.#options();
+    const at = options.indexOf(event.target as HTMLElement);
+    if (at < 0 || (event.key !== "ArrowDown" && event.key !== "ArrowUp")) return;
+    event.preventDefault();
+    const next = event.key === "ArrowDown" ? options[(at + 1) % options.length] : options[at - 1];
+    (next ?? search).focus();
+  }
+}

@@ -1,0 +1,176 @@
+// The inspector's fields: each writes its value when the user is done with it.
+import { html, noChange, nothing, type ElementPart, type TemplateResult } from "lit-html";
+import { directive, Directive } from "lit-html/directive.js";
+import { live } from "lit-html/directives/live.js";
+import { clamp, thousandth } from "../model/action-model.served.ts";
+
+/** Shows a value in a box, but not over what the user is just typing there. */
+export const fieldValue = directive(
+  class extends Directive {
+    override update({ element }: ElementPart, [value]: [string]): unknown {
+      const box = element as HTMLInputElement;
+      if (box.dataset["editing"] === undefined && box.value !== value) box.value = value;
+      return noChange;
+    }
+    render(_value: string): unknown {
+      return noChange;
+    }
+  },
+);
+
+const boxOf = (event: Event) => event.currentTarget as HTMLInputElement;
+
+/** While the user types, undo belongs to the box. */
+export const markEditing = (event: Event): void => {
+  boxOf(event).dataset["editing"] = "";
+};
+export const endEditing = (event: Event): void => {
+  delete boxOf(event).dataset["editing"];
+};
+
+/** The share of an arrow key in a value: 1, −1 or 0 for any other key. */
+export const arrowOf = ({ key }: KeyboardEvent): number =>
+  key === "ArrowUp" ? 1 : key === "ArrowDown" ? -1 : 0;
+
+/** The small buttons that change the number beside them by one step. */
+export function spinButtons(
+  step: string,
+  spin: (box: HTMLInputElement, direction: number) => void,
+  axis = "",
+): TemplateResult {
+  const press = (direction: number) => (event: Event) => {
+    const box = boxOf(event).closest(".unit")?.querySelector("input");
+    if (box) spin(box, direction);
+  };
+  const button = (direction: number, verb: string, sign: string, arrow: string) =>
+    html`<button
+      type="button"
+      title=${axis ? `${verb} ${step} (${arrow})` : `${verb} ${step}`}
+      aria-label=${axis ? `${axis}${verb} 1 度` : `${verb} ${step}`}
+      @click=${press(direction)}
+    >
+      ${sign}
+    </button>`;
+  return html`<span class="spin">${button(1, "增加", "▲", "↑")}${button(-1, "减少", "▼", "↓")}</span>`;
+}
+
+export interface NumberField {
+  readonly label: string;
+  readonly value: number;
+  readonly min: number;
+  readonly max: number;
+  /** What an arrow key adds. Whole steps mean whole values. */
+  readonly step?: number;
+  /** Of degrees: any value is let through, and there are buttons for single ones. */
+  readonly degrees?: boolean;
+  readonly unit?: string;
+  readonly disabled?: boolean;
+  readonly commit: (value: number) => void;
+}
+
+export function numberField(field: NumberField): TemplateResult {
+  const { label, value, min, max, step = 1, degrees = false, unit, disabled = false, commit } = field;
+  const isWhole = step === 1 && !degrees;
+  const shown = String(thousandth(value));
+  const apply = (box: HTMLInputElement, wanted: number) => {
+    delete box.dataset["editing"];
+    if (!Number.isFinite(wanted)) {
+      box.value = shown;
+      return;
+    }
+    const next = clamp(isWhole ? Math.round(wanted) : thousandth(wanted), min, max);
+    box.value = String(next);
+    commit(next);
+  };
+  const spin = (box: HTMLInputElement, direction: number) =>
+    apply(box, (box.valueAsNumber || 0) + direction * step);
+  const arrow = (event: KeyboardEvent) => {
+    const direction = arrowOf(event);
+    if (isWhole || direction === 0) return; // whole numbers step by themselves
+    event.preventDefault();
+    spin(boxOf(event), direction);
+  };
+  return html`<label class="unit" data-disabled=${disabled}>
+    <span>${label}</span>
+    <input
+      class="input"
+      type="number"
+      min=${min}
+      max=${max}
+      step=${isWhole ? 1 : "any"}
+      ?disabled=${disabled}
+      @input=${markEditing}
+      @blur=${endEditing}
+      @change=${(event: Event) => apply(boxOf(event), boxOf(event).valueAsNumber)}
+      @keydown=${arrow}
+      ${fieldValue(shown)}
+    />
+    ${unit ? html`<span>${unit}</span>` : nothing}
+    ${degrees && !disabled ? spinButtons(`${step}°`, spin) : nothing}
+  </label>`;
+}
+
+export interface Choice {
+  readonly id: string;
+  readonly name: string;
+}
+
+export const choices = (items: readonly Choice[], value: string): TemplateResult[] =>
+  items.map(({ id, name }) => html`<option value=${id} .selected=${live(id === value)}>${name}</option>`);
+
+export const selectField = (
+  label: string,
+  value: string,
+  items: readonly Choice[],
+  commit: (value: string) => void,
+): TemplateResult =>
+  html`<label class="prop">
+    <span class="label">${label}</span>
+    <select class="input" @change=${(event: Event) => commit(boxOf(event).value)}>
+      ${choices(items, value)}
+    </select>
+  </label>`;
+
+export const colorField = (label: string, value: string, commit: (value: string) => void): TemplateResult =>
+  html`<label class="unit color">
+    <span>${label}</span>
+    <input
+      type="color"
+      @input=${markEditing}
+      @blur=${endEditing}
+      @change=${(event: Event) => {
+        endEditing(event);
+        commit(boxOf(event).value);
+      }}
+      ${fieldValue(value)}
+    />
+  </label>`;
+
+export const checkField = (
+  label: string,
+  checked: boolean,
+  commit: (checked: boolean) => void,
+  disabled = false,
+): TemplateResult =>
+  html`<label class="check">
+    <input
+      type="checkbox"
+      ?disabled=${disabled}
+      .checked=${live(checked)}
+      @change=${(event: Event) => commit(boxOf(event).checked)}
+    />${label}
+  </label>`;
+
+export interface CardBadge {
+  readonly text: string;
+  readonly tone: string;
+}
+
+/** One group of fields. */
+export const propCard = (title: string, badge: CardBadge | undefined, content: unknown): TemplateResult =>
+  html`<details class="group" open>
+    <summary>
+      ${title}${badge ? html`<span class="badge" data-tone=${badge.tone}>${badge.text}</span>` : nothing}
+    </summary>
+    ${content}
+  </details>`;

@@ -1,0 +1,95 @@
+// What keys do in the editor.
+import { bindingKey } from "../model/action-model.served.ts";
+import type { BindingsDrawer } from "./bindings-drawer.ts";
+import type { Casting } from "./casting.ts";
+import type { CustomActions } from "./custom-actions.ts";
+import type { Editor } from "./editor.ts";
+import { byId } from "./elements.ts";
+import type { StageDrag } from "./stage-drag.ts";
+import { hideTrackMenu } from "./track-menu.ts";
+import type { Transport } from "./transport.ts";
+
+export interface KeyboardParts {
+  readonly editor: Editor;
+  readonly transport: Transport;
+  readonly stageDrag: StageDrag;
+  readonly casting: Casting;
+  readonly customActions: CustomActions;
+  readonly bindings: BindingsDrawer;
+  readonly restoreHistory: (redo: boolean) => void;
+}
+
+const editorDialog = byId<HTMLDialogElement>("editor-dialog");
+const coveringDialogs = [
+  byId<HTMLDialogElement>("asset-picker"),
+  byId<HTMLDialogElement>("editor-exit-dialog"),
+];
+const trackMenu = byId("track-menu");
+
+const isCovered = () =>
+  coveringDialogs.some((dialog) => dialog.open) ||
+  document.querySelector(":is(.tovik-tut-backdrop, .tovik-tut-lightbox):is([open], .open)") !== null;
+
+/** Inputs that hold no text of their own. */
+const textless = new Set(["range", "checkbox", "radio", "button", "color"]);
+
+const holdsText = (target: Element) =>
+  target.matches("textarea, select, [contenteditable]") ||
+  (target instanceof HTMLInputElement && !textless.has(target.type));
+
+export function listenToKeys(parts: KeyboardParts): void {
+  const { editor, transport, stageDrag, casting, customActions, bindings, restoreHistory } = parts;
+
+  /** Answers whether the key was used. */
+  const handle = (event: KeyboardEvent): boolean => {
+    const target = event.target instanceof Element ? event.target : document.body;
+    const { key, repeat } = event;
+    const control = event.ctrlKey || event.metaKey;
+    const letter = key.toLowerCase();
+    if (stageDrag.running) {
+      if (key === "Escape") stageDrag.end(undefined, true);
+      return key === "Escape";
+    }
+    if (!editorDialog.open || isCovered()) return false;
+    if (key === "Escape") {
+      if (customActions.isOpen) customActions.close(true);
+      else if (!trackMenu.hidden) hideTrackMenu();
+      else if (bindings.isOpen) bindings.show(false);
+      else return false;
+      return true;
+    }
+    if (event.ctrlKey && letter === "s") {
+      if (document.activeElement === byId("editor-name")) byId("editor-name").blur();
+      byId("save").click();
+      return true;
+    }
+    if (event.altKey || event.isComposing) return false;
+    if (control && (letter === "z" || letter === "y")) {
+      if (target.matches("textarea, [contenteditable], [data-editing]")) return false;
+      if (!repeat) restoreHistory(letter === "y" || event.shiftKey);
+      return true;
+    }
+    if (control && (letter === "c" || letter === "v")) {
+      if (holdsText(target) || (letter === "c" && String(getSelection()))) return false;
+      if (!repeat) return letter === "c" ? casting.copyTimelineItem() : casting.pasteTimelineItem();
+      return true;
+    }
+    if (control || target.matches("input, select, textarea, [contenteditable]")) return false;
+    const binding = bindings.find(bindingKey(key));
+    if (binding) {
+      if (!repeat) bindings.play(binding);
+      return true;
+    }
+    if (target.closest("button")) return false;
+    if (key === " ") {
+      if (!repeat) transport.play();
+      return true;
+    }
+    if (key !== "ArrowLeft" && key !== "ArrowRight") return false;
+    transport.seek(editor.frame + (key === "ArrowLeft" ? -1 : 1), true);
+    return true;
+  };
+  document.addEventListener("keydown", (event) => {
+    if (handle(event)) event.preventDefault();
+  });
+}

@@ -1,0 +1,104 @@
+// Selecting objects, and how a changed pose becomes a keyframe, the object's own pose, or a draft.
+import type { ActionPose, TimelineItem } from "../contract.ts";
+import { characterTransform, objectPoseAt, transformAt } from "../model/action-model.served.ts";
+import { sameTrack, type Editor, type PosedObject, type TrackRef } from "./editor.ts";
+import type { Transport } from "./transport.ts";
+
+export interface PosingParts {
+  readonly editor: Editor;
+  readonly transport: () => Transport;
+  /** Draws what depends on the selection. */
+  readonly drawSelection: () => void;
+  /** Brings the keyframe buttons and the pose fields in step. */
+  readonly syncPoseControls: () => void;
+}
+
+export class Posing {
+  /** A drag on the stage, as long as it runs. */
+  drag: { readonly target: PosedObject; readonly frame: number; readonly preview: ActionPose } | undefined;
+  readonly #parts: PosingParts;
+
+  constructor(parts: PosingParts) {
+    this.#parts = parts;
+  }
+
+  /** Selects an object, or with none the project itself. A locked one can't be selected. */
+  readonly select = (ref: TrackRef | null): void => {
+    const { editor, transport, drawSelection } = this.#parts;
+    if (editor.trackObject(ref)?.locked) return;
+    editor.selection = ref;
+    editor.keySelection = ref;
+    if (!sameTrack(editor.clipSelection, ref)) editor.clipSelection = null;
+    drawSelection();
+    transport().draw();
+  };
+
+  /** An object as it is shown at a frame: a drag or a draft of it comes first. */
+  readonly displayPose = <T extends ActionPose & TimelineItem>(
+    item: T,
+    at: number = this.#parts.editor.frame,
+  ): T => {
+    const { editor } = this.#parts;
+    const { character, poseDraft, project, frame } = editor;
+    const is = (other: unknown) => other === item;
+    if (this.drag && is(this.drag.target) && this.drag.frame === frame)
+      return { ...item, ...this.drag.preview };
+    if (poseDraft && poseDraft.frame === frame && is(poseDraft.item)) return { ...item, ...poseDraft.pose };
+    if (is(character))
+      return { ...item, ...transformAt(project.keyframes, at * project.keyframeSpeed, item) };
+    return objectPoseAt(item, at);
+  };
+
+  /** What the keyframe buttons act on. */
+  keyTarget(): { readonly ref: TrackRef; readonly object: PosedObject } | undefined {
+    const { editor } = this.#parts;
+    const ref = editor.keySelection ?? editor.selection;
+    const object = editor.posedObject(ref);
+    return ref && object ? { ref, object } : undefined;
+  }
+
+  editPose(values: Partial<ActionPose>, object?: PosedObject): void {
+    const { editor, transport, syncPoseControls } = this.#parts;
+    const item = object ?? editor.posedObject(editor.selection);
+    if (!item || item.locked) return;
+    const pose = { ...characterTransform(this.displayPose(item)), ...values };
+    editor.recordHistory();
+    const key = editor.keyframeAt(item, editor.frame);
+    if (key || editor.keysFor(item).length === 0) {
+      Object.assign(key ?? item, pose);
+      editor.markDirty();
+    } else {
+      editor.poseDraft = { item, frame: editor.frame, pose };
+      editor.notice(`第 ${editor.frame} 帧已调整，点「＋ 关键帧」记录。`);
+    }
+    syncPoseControls();
+    transport().draw();
+  }
+
+  recordKeyframe(): void {
+    const { editor } = this.#parts;
+    const target = this.keyTarget();
+    if (!target || target.object.locked) return;
+    const { ref, object } = target;
+    const pose = characterTransform(this.displayPose(object));
+    editor.update(() => {
+      editor.writeKeyframe(object, editor.frame, pose);
+      editor.poseDraft = null;
+      editor.selection = ref;
+    });
+    editor.notice(`已记录第 ${editor.frame} 帧的关键帧。`);
+  }
+
+  removeKeyframe(): void {
+    const { editor } = this.#parts;
+    const object = this.keyTarget()?.object;
+    const key = object && editor.keyframeAt(object, editor.frame);
+    if (!object || !key || object.locked) return;
+    editor.update(() => {
+      const rest = editor.keysFor(object).filter((other) => other !== key);
+      editor.storeKeys(object, rest);
+      if (rest.length === 0) Object.assign(object, characterTransform(key)); // it stays where it is seen
+    });
+    editor.notice(`已删除第 ${editor.frame} 帧的关键帧。`);
+  }
+}

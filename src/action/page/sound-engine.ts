@@ -1,0 +1,173 @@
+import type { ActionAssetSummary, ActionProject } from "../contract.ts";
+import { background } from "../../common/background.ts";
+import { errorMessage } from "../../common/error-message.ts";
+import { clamp } from "../model/action-model.served.ts";
+import { soundsBetween, startVoice, voiceOf, type Voice } from "../stage/play-sound.ts";
+
+export interface SoundHost {
+  asset(id: string): ActionAssetSummary | undefined;
+  notice(text: string, isError?: boolean): void;
+}
+
+/** Tells which sound is being tried out, and how far it is, from 0 to 1. */
+type OnAuditionChange = (id: string | undefined, progress: number) => void;
+
+/** The page's sound: the timeline's dubbing in step with playback, and one sound at a time to try out. */
+export class ActionAudioEngine {
+  muted = false;
+  auditionId: string | undefined;
+  onAuditionChange: OnAuditionChange = () => {};
+  readonly #host: SoundHost;
+  #context: AudioContext | undefined;
+  /** By address: a changed sound has a new one. */
+  readonly #buffers = new Map<string, AudioBuffer>();
+  readonly #loading = new Map<string, Promise<AudioBuffer | undefined>>();
+  readonly #voices = new Set<AudioBufferSourceNode>();
+  /** Counts what stops all sound, so that a sound which arrives late knows that nobody waits for it any more. */
+  #run = 0;
+  /** The same for auditions. */
+  #audition = 0;
+  #auditionVoice: AudioBufferSourceNode | undefined;
+
+  constructor(host: SoundHost) {
+    this.#host = host;
+  }
+
+  ensureContext(): AudioContext {
+    this.#context ??= new AudioContext();
+    if (this.#context.state === "suspended") background("resume the sound", this.#context.resume());
+    return this.#context;
+  }
+
+  audioUrlFor(id: string): string {
+    const asset = this.#host.asset(id);
+    if (asset && "audioUrl" in asset && asset.audioUrl) return asset.audioUrl;
+    if (!id) return "";
+    return /^(cc0|usr)-/i.test(id)
+      ? `/audio-sample/${encodeURIComponent(id)}`
+      : `/audio/${encodeURIComponent(id)}.wav`;
+  }
+
+  load(id: string): Promise<AudioBuffer | undefined> {
+    const address = this.audioUrlFor(id);
+    const known = this.#buffers.get(address);
+    if (known || !address) return Promise.resolve(known);
+    const pending = this.#loading.get(address);
+    if (pending) return pending;
+    const load = this.#fetch(id, address).finally(() => this.#loading.delete(address));
+    this.#loading.set(address, load);
+    return load;
+  }
+
+  async #fetch(id: string, address: string): Promise<AudioBuffer | undefined> {
+    try {
+      const answer = await fetch(address);
+      if (!answer.ok) {
+        const name = this.#host.asset(id)?.name || id;
+        this.#host.notice(`配音「${name}」加载失败 (${answer.status})`, true);
+        return undefined;
+      }
+      const buffer = await this.ensureContext().decodeAudioData(await answer.arrayBuffer());
+      this.#buffers.set(address, buffer);
+      return buffer;
+    } catch (error) {
+      this.#host.notice(`配音解码失败：${errorMessage(error)}`, true);
+      return undefined;
+    }
+  }
+
+  /** Loads what a project lets hear. */
+  preloadProject(project: ActionProject): void {
+    for (const id of soundsOf(project)) background("load a sound", this.load(id));
+  }
+
+  /** Lets go of every sound that the project does not use. */
+  keepOnly(project: ActionProject): void {
+    const used = new Set([...soundsOf(project)].map((id) => this.audioUrlFor(id)));
+    for (const address of this.#buffers.keys()) if (!used.has(address)) this.#buffers.delete(address);
+  }
+
+  /** Starts a sound that has been loaded. The rate is held within what still sounds like it. */
+  #start(
+    buffer: AudioBuffer,
+    voice: Voice,
+    onEnded?: () => void,
+  ): { source: AudioBufferSourceNode; seconds: number } {
+    const speed = clamp(voice.speed || 1, 0.25, 4);
+    const started = startVoice(this.ensureContext(), buffer, { ...voice, speed });
+    const { source } = started;
+    this.#voices.add(source);
+    source.onended = () => {
+      this.#voices.delete(source);
+      onEnded?.();
+    };
+    return started;
+  }
+
+  /** Lets a whole sound be heard, also while the timeline is muted. */
+  async audition(id: string, voice: Pick<Voice, "volume" | "pan" | "speed"> = {}): Promise<void> {
+    this.stopAll();
+    const mine = ++this.#audition;
+    const isCurrent = () => mine === this.#audition;
+    this.auditionId = id;
+    this.onAuditionChange(id, 0);
+    const buffer = await this.load(id);
+    if (!isCurrent()) return;
+    if (!buffer) return this.stopAudition();
+    const { source, seconds } = this.#start(buffer, voice, () => isCurrent() && this.stopAudition());
+    this.#auditionVoice = source;
+    const started = performance.now();
+    const report = () => {
+      if (!isCurrent()) return;
+      const progress = clamp((performance.now() - started) / (Math.max(0.05, seconds) * 1000), 0, 1);
+      this.onAuditionChange(id, progress);
+      if (progress < 1) requestAnimationFrame(report);
+    };
+    requestAnimationFrame(report);
+  }
+
+  async toggleAudition(id: string, voice?: Pick<Voice, "volume" | "pan" | "speed">): Promise<void> {
+    if (id === this.auditionId) this.stopAudition();
+    else await this.audition(id, voice);
+  }
+
+  stopAudition(): void {
+    this.#audition++;
+    if (this.auditionId === undefined) return;
+    if (this.#auditionVoice) this.#end(this.#auditionVoice);
+    this.#auditionVoice = undefined;
+    this.auditionId = undefined;
+    this.onAuditionChange(undefined, 0);
+  }
+
+  stopAll(): void {
+    this.#run++;
+    this.stopAudition();
+    for (const voice of this.#voices) this.#end(voice);
+  }
+
+  #end(voice: AudioBufferSourceNode): void {
+    voice.onended = null;
+    voice.stop();
+    voice.disconnect();
+    this.#voices.delete(voice);
+  }
+
+  /** Starts the dubbing that playback has passed since the frame shown before. */
+  triggerBetween(project: ActionProject, previous: number, current: number): void {
+    if (this.muted) return;
+    const run = this.#run;
+    for (const event of soundsBetween(project, previous, current)) {
+      const play = async () => {
+        const buffer = await this.load(event.asset);
+        if (buffer && run === this.#run && !this.muted) this.#start(buffer, voiceOf(event, project.fps));
+      };
+      background("play a sound", play());
+    }
+  }
+}
+
+const soundsOf = (project: ActionProject): Set<string> =>
+  new Set(
+    project.events.filter((event) => event.type === "audio" && event.asset).map((event) => event.asset),
+  );

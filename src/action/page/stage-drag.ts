@@ -1,0 +1,172 @@
+// Moving, turning and sizing things directly on the stage.
+import type { ActionPose } from "../contract.ts";
+import { characterTransform, clamp, wrapRotation } from "../model/action-model.served.ts";
+import { localDragDelta, type Stage } from "../stage/action-stage.served.ts";
+import { isPosed, type Editor, type PosedObject } from "./editor.ts";
+import { byId } from "./elements.ts";
+import type { Posing } from "./posing.ts";
+import type { Transport } from "./transport.ts";
+
+type Mode = "move" | "rotate" | "scale" | "shadow" | "element";
+
+interface Drag {
+  readonly mode: Mode;
+  readonly target: PosedObject;
+  readonly frame: number;
+  readonly bounds: DOMRect;
+  readonly from: Point;
+  readonly centre: Point;
+  readonly basis: Parameters<typeof localDragDelta>[0];
+  readonly pointer: number;
+  readonly handle: HTMLElement;
+  readonly start: ActionPose;
+  preview: ActionPose;
+  moved: boolean;
+}
+
+interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** Below this many stage units a press is a click. */
+const deadZone = 3;
+
+const placed = (value: number) => clamp(Math.round(value), -960, 1440);
+
+/** A pointer's place in stage units. */
+const scenePoint = (event: PointerEvent, bounds: DOMRect): Point => ({
+  x: ((event.clientX - bounds.left) * 960) / bounds.width,
+  y: ((event.clientY - bounds.top) * 540) / bounds.height,
+});
+
+/** What the pointer's way from where it began makes of the pose. */
+function posed({ mode, start, from, centre, basis }: Drag, to: Point): Partial<ActionPose> {
+  const [dx, dy] = [to.x - from.x, to.y - from.y];
+  if (mode === "rotate") {
+    const seen = (point: Point) => Math.atan2(point.y - centre.y, point.x - centre.x);
+    const turned = start.rotation + ((seen(to) - seen(from)) * 180) / Math.PI;
+    return { rotation: wrapRotation(Math.round(turned * 10) / 10) };
+  }
+  if (mode === "scale") {
+    const [vx, vy] = [from.x - start.x, from.y - start.y]; // from the feet to the corner
+    const factor = 1 + (dx * vx + dy * vy) / Math.max(1, vx * vx + vy * vy);
+    return { scale: clamp(Math.round(start.scale * factor * 100) / 100, 0.1, 4) };
+  }
+  const [x, y] = mode === "element" ? localDragDelta(basis, dx, dy) : [dx, dy];
+  return { x: placed(start.x + x), y: placed(start.y + y) };
+}
+
+export interface StageDragParts {
+  readonly editor: Editor;
+  readonly stage: Stage;
+  readonly transport: Transport;
+  readonly posing: Posing;
+  readonly syncPoseControls: () => void;
+}
+
+export class StageDrag {
+  readonly #parts: StageDragParts;
+  #drag: Drag | undefined;
+
+  constructor(parts: StageDragParts) {
+    this.#parts = parts;
+    const handles: Readonly<Record<string, Mode>> = {
+      "stage-character": "move",
+      "rotate-character": "rotate",
+      "scale-character": "scale",
+      "stage-shadow": "shadow",
+      "stage-object": "element",
+    };
+    for (const [id, mode] of Object.entries(handles)) {
+      const handle = byId(id);
+      handle.addEventListener("pointerdown", (event) => this.#begin(event, mode, handle));
+      handle.addEventListener("pointermove", (event) => this.#move(event));
+      handle.addEventListener("pointerup", (event) => this.end(event.pointerId, false));
+      for (const lost of ["pointercancel", "lostpointercapture"] as const)
+        handle.addEventListener(lost, (event) => this.end(event.pointerId, true));
+    }
+  }
+
+  get running(): boolean {
+    return this.#drag !== undefined;
+  }
+
+  #targetOf(mode: Mode): PosedObject | undefined {
+    const { editor } = this.#parts;
+    const { character } = editor;
+    if (mode === "element") {
+      const selected = editor.selectedObject();
+      return selected && isPosed(selected) ? selected : undefined;
+    }
+    return mode === "shadow" ? (character?.shadow.enabled ? character.shadow : undefined) : character;
+  }
+
+  #begin(event: PointerEvent, mode: Mode, handle: HTMLElement): void {
+    if (event.button !== 0 || !event.isPrimary || this.#drag) return;
+    const { editor, stage, transport, posing } = this.#parts;
+    const focused = document.activeElement;
+    if (focused instanceof HTMLElement && byId("properties").contains(focused)) focused.blur(); // keeps what was typed
+    const target = this.#targetOf(mode);
+    const centre = stage.pose;
+    if (!target || target.locked || target.hidden || (mode === "element" ? !stage.objectPose : !centre))
+      return;
+    transport.pause();
+    const { character } = editor;
+    if (character && target === character && editor.selection?.type !== "character")
+      posing.select({ type: "character", id: character.id });
+    const bounds = stage.stage.getBoundingClientRect();
+    const start = characterTransform(posing.displayPose(target));
+    this.#drag = {
+      mode,
+      target,
+      frame: editor.frame,
+      bounds,
+      from: scenePoint(event, bounds),
+      centre: centre ?? { x: 0, y: 0 },
+      basis: stage.objectPose?.basis ?? null,
+      pointer: event.pointerId,
+      handle,
+      start,
+      preview: start,
+      moved: false,
+    };
+    handle.focus({ preventScroll: true });
+    handle.setPointerCapture(event.pointerId);
+    event.preventDefault();
+  }
+
+  #move(event: PointerEvent): void {
+    const drag = this.#drag;
+    const { editor, stage, transport, posing, syncPoseControls } = this.#parts;
+    if (!drag || event.pointerId !== drag.pointer || editor.frame !== drag.frame) return;
+    const to = scenePoint(event, drag.bounds);
+    if (!drag.moved && Math.hypot(to.x - drag.from.x, to.y - drag.from.y) < deadZone) return;
+    drag.moved = true;
+    stage.stage.classList.add("is-dragging");
+    drag.preview = { ...drag.start, ...posed(drag, to) };
+    posing.drag = drag;
+    syncPoseControls();
+    transport.draw();
+  }
+
+  /** Ends the drag of a pointer, or with none whatever runs. */
+  end(pointer: number | undefined, cancelled: boolean): void {
+    const drag = this.#drag;
+    if (!drag || (pointer !== undefined && pointer !== drag.pointer)) return;
+    const { editor, stage, transport, posing } = this.#parts;
+    this.#drag = undefined;
+    posing.drag = undefined;
+    stage.stage.classList.remove("is-dragging");
+    if (drag.handle.hasPointerCapture(drag.pointer)) drag.handle.releasePointerCapture(drag.pointer);
+    if (!drag.moved) return;
+    const fields = Object.keys(drag.start) as (keyof ActionPose)[];
+    const changed = fields.some((field) => drag.preview[field] !== drag.start[field]);
+    if (!cancelled && changed && this.#targetOf(drag.mode) === drag.target && editor.frame === drag.frame)
+      posing.editPose(drag.preview, drag.target);
+    else {
+      this.#parts.syncPoseControls();
+      transport.draw();
+    }
+  }
+}

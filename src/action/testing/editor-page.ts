@@ -1,0 +1,45 @@
+// The whole page with its real host, over an account of its own.
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import type { Browser, Page } from "playwright-core";
+import { ActionHost } from "../action.ts";
+import { makeClient, makeSources } from "./client-folder.ts";
+
+export interface EditorPage {
+  readonly page: Page;
+  readonly errors: readonly string[];
+  close(): Promise<void>;
+}
+
+export async function openEditor(browser: Browser, width = 1500, height = 1000): Promise<EditorPage> {
+  const folder = await mkdtemp(path.join(tmpdir(), "action-page-"));
+  const sources = await makeSources(folder);
+  const options = {
+    storage: path.join(folder, "storage"),
+    verify: async () => undefined,
+    sources: () => sources,
+  };
+  const host = new ActionHost(options, await makeClient(folder));
+  await host.start("me");
+  const page = await browser.newPage({
+    viewport: { width, height },
+    extraHTTPHeaders: { "X-Tovik-Client-Token": host.token ?? "" },
+  });
+  const errors: string[] = [];
+  page.on("pageerror", (error) => errors.push(String(error)));
+  const end = async () => {
+    await host.stop();
+    await rm(folder, { recursive: true, force: true });
+  };
+  const ended = new Promise<void>((done) => page.once("close", () => done(end())));
+  await page.goto(host.url ?? "");
+  return {
+    page,
+    errors,
+    close: async () => {
+      await page.close();
+      await ended;
+    },
+  };
+}

@@ -1,0 +1,29 @@
+import { readFile } from "node:fs/promises";
+import path from "node:path";
+import { appFolder } from "./build.ts";
+import { contentType } from "./content-type.ts";
+import type { Reply } from "./reply.ts";
+
+const route = "/tutorial/";
+const refuse = (status: number, body: string): Reply => ({
+  status,
+  type: "text/plain; charset=utf-8",
+  body,
+});
+
+/** Answers a path below /tutorial/, from where a workshop's page loads the tutorial. */
+export async function tutorialFile(
+  asked: string,
+  folder = path.join(appFolder, "tutorial/page"),
+): Promise<Reply | undefined> {
+  if (!asked.startsWith(route)) return undefined;
+  const name = asked.slice(route.length);
+  if (name === "" || name.startsWith("/") || /\.\.|\\/.test(name)) return refuse(403, "Forbidden");
+  try {
+    const body = await readFile(path.join(folder, name));
+    return { type: contentType(name), body, headers: { "Cache-Control": "no-cache" } };
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === "ENOENT") return refuse(404, "Not Found");
+    throw error;
+  }
+}

@@ -1,4 +1,4 @@
-import { _iconDockCol, bossBar, iconButton, joystick, layoutsOf, progressBar } from "./definition.ts";
+import { _iconDockCol, bossBar, iconButton, joystick, layoutsOf, lifeBar } from "./definition.ts";
 
 export const battleActionLayouts = layoutsOf({ screenType: "battle-hud", subpageKind: "battle-action" }, [
   {
@@ -26,14 +26,9 @@ export const battleActionLayouts = layoutsOf({ screenType: "battle-hud", subpage
         76,
         12,
       ),
-      progressBar("w_hp", [64, H - 356, W - 128, 52], "下方生命与觉醒条", "生命 24,800 / 28,500", {
-        moduleId: "hp-mp-bar",
-        subtitle: "觉醒 85%",
-      }),
+      lifeBar([64, H - 356, W - 128, 52], "下方生命与觉醒条", "生命 24,800 / 28,500", "觉醒 85%"),
       iconButton("w_dodge", [36, H - 256, 108, 112], "左下闪避键", "闪避", "compass"),
-      joystick("w_stick", [Math.round(W / 2 - 92), H - 276, 184, 184], "底部中央移动摇杆", "", {
-        moduleId: "joystick",
-      }),
+      joystick([Math.round(W / 2 - 92), H - 276, 184, 184], "底部中央移动摇杆"),
       iconButton("w_ult", [W - 144, H - 256, 108, 112], "右下必杀键", "必杀", "crown", {
         variant: "primary",
         iconScale: 1.25,

@@ -121,7 +121,8 @@ export const minimap = plain("minimap");
 /** One message a line, at most four. */
 export const chatBox = plain("chat-box");
 export const textLabel = plain("text-label");
-export const joystick = plain("joystick");
+export const joystick = (box: Box, name: string) =>
+  plain("joystick")("w_stick", box, name, "", { moduleId: "joystick" });
 /** The badge is the value on the switch. */
 export const toggleRow = plain("toggle-row");
 export const card = withIcon("card");
@@ -139,6 +140,21 @@ export const title = (box: Box, name: string, text: string, extras: WidgetExtras
 
 export const close = (box: Box): WidgetDefinition =>
   iconButton("w_close", box, "右上关闭按钮", "关闭", "close", { variant: "danger-icon" });
+
+/** The player's portrait leads to the profile; the subtitle is level or power. */
+export const player = (box: Box, name: string, text: string, subtitle: string) =>
+  avatar("w_avatar", box, name, text, { moduleId: "player-avatar", subtitle });
+
+/** What the player owns leads to the shop. */
+export const currencies = (box: Box, name: string, values: string) =>
+  resourceBar("w_res", box, name, values, { moduleId: "currency-bar" });
+
+/** Life is the upper line, what skills cost the lower one. */
+export const lifeBar = (box: Box, name: string, life: string, energy: string) =>
+  progressBar("w_hp", box, name, life, { moduleId: "hp-mp-bar", subtitle: energy });
+
+export const settings = (box: Box, name: string, text = "设置") =>
+  iconButton("w_set", box, name, text, "gear", { moduleId: "btn-settings" });
 
 /** The entry that stands selected in a run, or is its main action. */
 export const primaryIf = (on: boolean): WidgetExtras => ({ variant: on ? "primary" : "default" });
@@ -244,3 +260,7 @@ export const _iconDockCol = (
       btnH,
     ]),
   );
+
+/** Four or five entries across an upright screen, where the thumb is. */
+export const thumbDock = (mods: readonly DockEntry[], y: number, btnH: number): WidgetDefinition[] =>
+  mods.length > 4 ? _iconDockRow(mods, 25, y, 122, btnH, 15) : _iconDockRow(mods, 24, y, 150, btnH, 24);

@@ -6,9 +6,10 @@
 //   buildWidgets: (W, H) => [
 //     title([32, 20, 300, 54], "左上任务志标题", "江湖任务志"),
 //     close([W - 76, 18, 48, 48]),
-//     ...column(96, 94, ["寻访隐士", "护送商队"], (quest, y, i) =>
-//       toggleRow(`w_quest_${i + 1}`, [32, y, 440, 82], `左侧任务${i + 1}`, quest, { badge: "进行中" }),
-//     ),
+//     ...toggleRows("w_quest", [32, 96, 440, 82], 12, "左侧任务", [
+//       ["寻访隐士", "青石桥东", "进行中"],
+//       ["护送商队", "驿站等候", "可领取"],
+//     ]),
 //     primary("w_go", [W - 344, H - 98, 312, 64], "右下前往按钮", "立即前往", "compass"),
 //   ],
 //
@@ -18,7 +19,8 @@
 // - Layer names say where the widget is and what it does: an AI designer reads them beside the positions. They are
 //   unique in their layout.
 // - A `moduleId` makes the widget open that module's sub-page, if it has one.
-// - Several widgets of one kind are a `row`, a `column` or a `grid`; icon buttons of modules are a dock.
+// - Several widgets of one kind are `toggleRows`, `cards`, or a `row`, `column` or `grid` of whatever else; icon
+//   buttons of modules are a dock.
 // - "关闭", "返回" and "退出" belong to close and return buttons alone: adapted layouts find them by these words.
 // - Texts shrink to fit where they are drawn, and subtitles of most types are a single line there.
 //
@@ -218,6 +220,38 @@ export const grid = <const Entry>(
   entries.map((entry, i) =>
     build(entry, startX + (i % columns) * stepX, startY + Math.floor(i / columns) * stepY, i),
   );
+
+/** A list: rows of title, explanation and state below each other, `gap` apart. The box is the first one's. */
+export const toggleRows = (
+  id: string,
+  [x, startY, w, h]: Box,
+  gap: number,
+  name: string,
+  entries: readonly (readonly [text: string, subtitle: string, badge: string])[],
+): WidgetDefinition[] =>
+  column(startY, h + gap, entries, ([text, subtitle, badge], y, i) =>
+    toggleRow(`${id}_${i + 1}`, [x, y, w, h], `${name} ${i + 1}`, text, { subtitle, badge }),
+  );
+
+/** Cards in lines of `columns`, `gap` apart. The box is the first one's. */
+export const cards = (
+  id: string,
+  [startX, startY, w, h]: Box,
+  columns: number,
+  gap: number,
+  name: string,
+  entries: readonly (readonly [text: string, iconKey: IconKey, subtitle: string, badge: string])[],
+  extras: WidgetExtras = {},
+): WidgetDefinition[] =>
+  grid(columns, [startX, w + gap], [startY, h + gap], entries, ([text, iconKey, subtitle, badge], x, y, i) =>
+    card(`${id}_${i + 1}`, [x, y, w, h], `${name} ${i + 1}`, text, iconKey, { subtitle, badge, ...extras }),
+  );
+
+/** Title and close button across the top of a portrait page; taller screens begin lower. */
+export function portraitTop(W: number, H: number, name: string, text: string): WidgetDefinition[] {
+  const y = H > 1280 ? 40 : 24;
+  return [title([24, y, W - 108, 54], name, text), close([W - 74, y + 2, 50, 50])];
+}
 
 /** An entry of a dock. */
 export type DockEntry = readonly [moduleId: ModuleId, label: string, iconKey: IconKey];

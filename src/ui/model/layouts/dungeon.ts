@@ -1,4 +1,4 @@
-import { button, card, close, column, layoutsOf, primary, resourceBar, title } from "./definition.ts";
+import { button, card, column, layoutsOf, portraitTop, primary, resourceBar } from "./definition.ts";
 
 export const dungeonLayouts = layoutsOf({ screenType: "social-quest", subpageKind: "dungeon" }, [
   {
@@ -10,8 +10,7 @@ export const dungeonLayouts = layoutsOf({ screenType: "social-quest", subpageKin
     description:
       "楼层自上而下由高到低，当前层夹在未解锁与已通关之间，里程碑奖励钉在顶部，挑战按钮一直在拇指下。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部塔名与层数", "通天塔 · 第 184 层"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部塔名与层数", "通天塔 · 第 184 层"),
       resourceBar("w_milestone", [24, 94, W - 48, 50], "顶部里程碑奖励条", "200 层：自选红装|榜单与录像"),
       ...column(
         164,

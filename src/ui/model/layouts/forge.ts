@@ -1,10 +1,10 @@
 import {
   button,
   card,
-  close,
   column,
   iconButton,
   layoutsOf,
+  portraitTop,
   primary,
   resourceBar,
   slotGrid,
@@ -75,8 +75,7 @@ export const forgeLayouts = layoutsOf({ screenType: "inventory", subpageKind: "f
     description:
       "装备居中，六个宝石孔贴着屏幕两边竖排，离下一级共鸣还差多少写在装备下面；下半屏是闲置宝石，底部一键镶好。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部镶嵌标题", "宝石镶嵌"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部镶嵌标题", "宝石镶嵌"),
       ...column(
         108,
         132,

@@ -5,6 +5,7 @@ import {
   close,
   layoutsOf,
   panel,
+  portraitTop,
   primary,
   primaryIf,
   row,
@@ -74,8 +75,7 @@ export const skillsLayouts = layoutsOf({ screenType: "inventory", subpageKind: "
     description:
       "四个主动技和四部心法叠在上方随时可见，下面是按用途分页的功法库；从库里往上一拖就完成装配，拿不准就用推荐套路。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部装配标题", "功法装配"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部装配标题", "功法装配"),
       skillBar("w_active_slots", [24, 98, W - 48, 132], "上方四个主动技能位"),
       slotGrid("w_passive_slots", [24, 248, W - 48, 156], "上方四个被动心法位", 4, 1, [
         "book legendary 太玄经",

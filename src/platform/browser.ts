@@ -102,7 +102,10 @@ export class Browser {
       `--window-size=${options.width},${options.height}`,
       `--app=data:text/html;charset=utf-8,${encodeURIComponent(page)}`,
     ];
-    return new Browser(file, spawn(file, flags, { stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"] }));
+    // A process group of its own: Ctrl+C in a terminal is for the client, which then closes the browser in order.
+    const detached = process.platform !== "win32";
+    const stdio = ["ignore", "ignore", "ignore", "pipe", "pipe"] as const;
+    return new Browser(file, spawn(file, flags, { detached, stdio: [...stdio] }));
   }
 
   /** Fails when the browser gives no answer to the first thing asked of it. */
@@ -114,6 +117,10 @@ export class Browser {
       );
     });
     return Promise.race([answer, silence]);
+  }
+
+  get processId(): number {
+    return this.#process.pid ?? 0;
   }
 
   async close(): Promise<void> {

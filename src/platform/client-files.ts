@@ -1,22 +1,9 @@
 import { readFile } from "node:fs/promises";
 import path from "node:path";
+import { contentType } from "../common/content-type.ts";
 import type { PageFolders } from "./contract.ts";
 import type { Session } from "./devtools.ts";
 import { fulfil, refuse, type PageSource, type Paused } from "./page-source.ts";
-
-const TYPES: Readonly<Record<string, string>> = {
-  ".html": "text/html; charset=utf-8",
-  ".css": "text/css; charset=utf-8",
-  ".js": "text/javascript; charset=utf-8",
-  ".mjs": "text/javascript; charset=utf-8",
-  ".json": "application/json; charset=utf-8",
-  ".svg": "image/svg+xml",
-  ".png": "image/png",
-  ".jpg": "image/jpeg",
-  ".webp": "image/webp",
-  ".ico": "image/x-icon",
-  ".woff2": "font/woff2",
-};
 
 const STRICT = "default-src 'self'; img-src 'self' data: blob:; base-uri 'none'; form-action 'none'";
 
@@ -50,7 +37,7 @@ export class ClientFiles implements PageSource {
     const body = file && (await readFile(file).catch(() => undefined));
     if (!file || !body) return fulfil(session, paused, { status: 404, headers: {}, body: "" });
     const headers = {
-      "Content-Type": TYPES[path.extname(file).toLowerCase()] ?? "application/octet-stream",
+      "Content-Type": contentType(file),
       "Cache-Control": "no-store",
       "Content-Security-Policy": this.#policy,
       "X-Content-Type-Options": "nosniff",
@@ -62,6 +49,7 @@ export class ClientFiles implements PageSource {
   #locate(pathname: string): string | undefined {
     const [prefix, folder] = this.#folders.find(([start]) => pathname.startsWith(start)) ?? [];
     if (prefix === undefined || folder === undefined) return undefined;
+    if (pathname === prefix) return folder; // a single file
     let wanted: string;
     try {
       wanted = decodeURIComponent(pathname.slice(prefix.length));

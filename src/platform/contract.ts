@@ -52,7 +52,7 @@ export interface AppPaths {
 
 export interface DesktopOptions {
   readonly title: string;
-  /** A PNG file. */
+  /** A PNG file, for the window and the task bar. */
   readonly icon?: string;
   /** Shown until the first view has painted. */
   readonly background: string;

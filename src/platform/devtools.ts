@@ -6,6 +6,7 @@ type Commands = ProtocolMapping.Commands;
 type ProtocolEvents = { [Name in keyof ProtocolMapping.Events]: ProtocolMapping.Events[Name][0] };
 
 interface Waiting {
+  readonly sessionId: string | undefined;
   readonly method: string;
   readonly resolve: (result: unknown) => void;
   readonly reject: (error: Error) => void;
@@ -46,7 +47,7 @@ export class DevTools {
     return new Promise((resolve, reject) => {
       if (this.#ended) return reject(new Refused(`${method}: the browser has ended`));
       const id = ++this.#lastId;
-      this.#waiting.set(id, { method, resolve, reject });
+      this.#waiting.set(id, { sessionId, method, resolve, reject });
       this.#out.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
     });
   }
@@ -57,8 +58,14 @@ export class DevTools {
     return session;
   }
 
+  /** What the session was for has gone, and answers nothing any more. */
   forget(id: string): void {
     this.#sessions.delete(id);
+    for (const [number, { sessionId, method, reject }] of this.#waiting) {
+      if (sessionId !== id) continue;
+      this.#waiting.delete(number);
+      reject(new Refused(`${method}: the page has gone`));
+    }
   }
 
   #read(chunk: Buffer): void {
@@ -102,6 +109,10 @@ export class Session extends Emitter<ProtocolEvents> {
     super();
     this.#devtools = devtools;
     this.id = id;
+  }
+
+  end(): void {
+    if (this.id) this.#devtools.forget(this.id);
   }
 
   send<Method extends keyof Commands>(

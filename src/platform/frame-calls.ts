@@ -14,7 +14,26 @@ export interface FrameCalls {
   uncover(id: string): Rect;
   cover(): void;
   ask(message: MessageOptions): Promise<number>;
+  /** The client's own dialog for a folder, or for a file of these kinds. */
+  choosePath(wanted: PathQuestion): Promise<string | null>;
+  /** Tells that a file was saved. */
+  announceFile(file: string): void;
   setTitle(title: string): void;
   /** The part of the screen that windows may use, and how much the window's own frame adds to its content. */
   measure(): { readonly screen: Rect; readonly frame: Size };
+}
+
+export interface PathQuestion {
+  readonly title: string;
+  readonly start: string;
+  /** Absent for a folder. */
+  readonly extensions?: readonly string[];
+}
+
+/** What a folder holds. */
+export interface FolderList {
+  readonly path: string;
+  readonly parent: string | null;
+  readonly folders: readonly string[];
+  readonly files: readonly string[];
 }

@@ -4,6 +4,7 @@ import { background } from "../common/background.ts";
 import { ClientFiles } from "./client-files.ts";
 import type { Rect, Size, ViewOptions } from "./contract.ts";
 import type { Session } from "./devtools.ts";
+import { listFolder, makeFolder } from "./folder-list.ts";
 import type { FrameCalls } from "./frame-calls.ts";
 import { FramePlace } from "./frame-place.ts";
 import { Page } from "./page.ts";
@@ -16,6 +17,7 @@ export interface WindowBase {
   readonly targets: Targets;
   /** The built client. */
   readonly app: string;
+  readonly icon: string | undefined;
   readonly guest: string;
 }
 
@@ -48,15 +50,22 @@ export class FrameWindow {
       guest: base.guest,
       fixed: true,
       source: new ClientFiles("frame", {
-        folders: { "/": path.join(base.app, "platform/page") },
+        folders: {
+          "/": path.join(base.app, "platform/page"),
+          ...(base.icon && { "/icon.png": base.icon }),
+        },
         policy: FRAME.policy,
       }),
       bridge: {
         name: "layer",
         refusal: "refused",
         answer: (request, args) => {
-          if (request === "resize") this.#resized(args);
-          if (request === "visibility") this.onVisibility();
+          if (request === "resize") return this.#resized(args);
+          if (request === "visibility") return this.onVisibility();
+          // Only for the client's own file dialogs, which the user sees.
+          if (request === "list") return listFolder(String(args[0]), args[1] as readonly string[]);
+          if (request === "makeFolder") return makeFolder(String(args[0]), String(args[1]));
+          throw new Error(`Unknown request ${request}`);
         },
       },
     });
@@ -78,6 +87,8 @@ export class FrameWindow {
     await base.targets.take(session, targetId, window.page);
     await window.page.load("frame.html");
     window.call("setTitle", title);
+    // A browser asks before it closes only those pages that the user has touched.
+    await window.page.session.send("Runtime.evaluate", { expression: "0", userGesture: true });
     return window;
   }
 

@@ -17,7 +17,7 @@ export interface Hiding {
 /** The client's one window as a window: size, states, and the user's wish to close it. */
 export class FramedMainWindow extends Emitter<WindowHappenings> implements MainWindow {
   readonly #root: Session;
-  readonly #frame: FrameWindow;
+  readonly frame: FrameWindow;
   readonly #windowId: number;
   #title: string;
   #shape: WindowShape;
@@ -30,7 +30,7 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
   constructor(root: Session, frame: FrameWindow, windowId: number, title: string, shape: WindowShape) {
     super();
     this.#root = root;
-    this.#frame = frame;
+    this.frame = frame;
     this.#windowId = windowId;
     this.#title = title;
     this.#shape = shape;
@@ -49,7 +49,7 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
   }
 
   get size(): Size {
-    return this.#frame.size;
+    return this.frame.size;
   }
 
   get state(): MainWindow["state"] {
@@ -62,7 +62,7 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
 
   setTitle(title: string): void {
     this.#title = title;
-    this.#frame.call("setTitle", title);
+    this.frame.call("setTitle", title);
   }
 
   setShape(shape: WindowShape): void {
@@ -93,11 +93,11 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
   }
 
   focus(): void {
-    this.#run("focus", this.#frame.page.session.send("Page.bringToFront"));
+    this.#run("focus", this.frame.page.session.send("Page.bringToFront"));
   }
 
   screenshot(): Promise<Uint8Array> {
-    return this.#frame.screenshot();
+    return this.frame.screenshot();
   }
 
   #setBounds(bounds: Protocol.Browser.Bounds): Promise<void> {
@@ -115,7 +115,7 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
 
   async #resize(size: Size, centred: boolean): Promise<void> {
     if (this.#state !== "normal") await this.#setBounds({ windowState: "normal" });
-    await this.#frame.setSize(this.#windowId, size, centred);
+    await this.frame.setSize(this.#windowId, size, centred);
   }
 
   /** The browser knows no smallest size, so one that is too small is mended when the user lets go. */
@@ -136,6 +136,6 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
   }
 
   #run(what: string, work: Promise<unknown>): void {
-    background(`window: ${what}`, this.#frame.page.alive ? work : work.catch(() => undefined));
+    background(`window: ${what}`, this.frame.page.alive ? work : work.catch(() => undefined));
   }
 }

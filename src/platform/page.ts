@@ -59,8 +59,8 @@ export class Page extends Emitter<PageHappenings> {
   #muted = false;
   #visible = true;
   #gone = false;
-  /** A document is on its way. */
-  loading = false;
+  /** A document is on its way, or the first one still to come. */
+  loading = true;
   /** What a load has to wait for. */
   beforeLoad = (): Promise<unknown> => Promise.resolve();
   /** Keeps the page when its window is being closed. */
@@ -89,6 +89,10 @@ export class Page extends Emitter<PageHappenings> {
   get session(): Session {
     if (!this.#session || this.#gone) throw new Error(`${this.name} has no page`);
     return this.#session;
+  }
+
+  isOn(sessionId: string): boolean {
+    return this.#session?.id === sessionId;
   }
 
   /** Takes the page's own target, which waits until this is done. */
@@ -120,7 +124,10 @@ export class Page extends Emitter<PageHappenings> {
       this.#answerDialog(!this.onClose); // the client decides when a page goes
       this.onClose?.();
     });
-    session.on("Inspector.targetCrashed", () => this.end());
+    session.on("Inspector.targetCrashed", () => {
+      this.end();
+      session.end();
+    });
     session.on("Runtime.executionContextCreated", ({ context }) => {
       const { frameId: frame, isDefault } = context.auxData as { frameId: string; isDefault: boolean };
       this.#contexts.set(context.id, { origin: context.origin, frameId: frame, isDefault });
@@ -162,9 +169,13 @@ export class Page extends Emitter<PageHappenings> {
     await this.beforeLoad();
     this.#wanted = new URL(address, `${this.source.origin}/`).href;
     const { errorText, loaderId } = await this.session.send("Page.navigate", { url: this.#wanted });
-    if (errorText || !loaderId) this.#endLoading();
-    if (errorText) throw new Error(errorText.replace("net::", ""));
-    if (loaderId) await this.#untilLoaded(() => this.#loaded === loaderId);
+    if (errorText) {
+      this.#address = ""; // the browser's own words stand there now
+      this.#endLoading();
+      throw new Error(errorText.replace("net::", ""));
+    }
+    if (loaderId) return this.#untilLoaded(() => this.#loaded === loaderId);
+    this.#endLoading(); // another place on the same page
   }
 
   async reload(): Promise<void> {

@@ -10,6 +10,8 @@ import type { PageView } from "./view.ts";
 import { HEADER, openSampleHost, type SampleHost } from "./testing/sample-host.ts";
 
 const TOKEN = "a-token";
+/** Tests share their machine with others. */
+const WAIT = { timeout: 20_000 };
 const FULL = { top: 0, right: 0, bottom: 0, left: 0 };
 const folder = await mkdtemp(path.join(tmpdir(), "tovik-desktop-"));
 const pages = path.join(folder, "pages");
@@ -20,6 +22,16 @@ let desktop: Desktop;
 let host: SampleHost;
 let other: SampleHost;
 
+const openDesktop = (profile = "profile") =>
+  Desktop.open(app, {
+    title: "Tovik工坊",
+    background: "#101720",
+    profile: path.join(folder, profile),
+    downloads: path.join(folder, "downloads"),
+    shape: { width: 900, height: 600, minimum: { width: 500, height: 400 }, resizable: true },
+    offScreen: true,
+  });
+
 beforeAll(async () => {
   await mkdir(pages);
   await writeFile(
@@ -29,18 +41,7 @@ beforeAll(async () => {
   await writeFile(path.join(pages, "hall.css"), "body { background: rgb(255, 0, 0) }");
   await writeFile(path.join(pages, "inner.html"), "<!doctype html><title>inner</title>");
   await writeFile(path.join(folder, "secret.txt"), "secret");
-  [desktop, host, other] = await Promise.all([
-    Desktop.open(app, {
-      title: "Tovik工坊",
-      background: "#101720",
-      profile: path.join(folder, "profile"),
-      downloads: path.join(folder, "downloads"),
-      shape: { width: 900, height: 600, minimum: { width: 500, height: 400 }, resizable: true },
-      offScreen: true,
-    }),
-    openSampleHost(),
-    openSampleHost(),
-  ]);
+  [desktop, host, other] = await Promise.all([openDesktop(), openSampleHost(), openSampleHost()]);
 });
 
 const open: View[] = [];
@@ -96,7 +97,7 @@ test("every kind of request of a workshop's page carries its token, and the page
     ["/classic.js", "/module.js", "/imported.js"],
     ["/worker.js", "/worker-part.js", "/from-worker", "/modular.js", "/modular-part.js", "/from-modular"],
   ].flat();
-  await vi.waitFor(() => expect([...asked()]).toEqual(expect.arrayContaining(kinds)), 5000);
+  await vi.waitFor(() => expect([...asked()]).toEqual(expect.arrayContaining(kinds)), WAIT);
   expect(host.requests.some(({ headers }) => headers.range)).toBe(true);
   expect(host.requests.filter(({ headers }) => headers[HEADER] !== TOKEN).map((each) => each.path)).toEqual(
     [],
@@ -251,15 +252,18 @@ test("ending one page's process leaves the others working", async () => {
 });
 
 test("a page that can't be reached fails by name, and loads when its host is back", async () => {
-  const view = await showWorkshop(host);
-  const gone = await openSampleHost();
-  const source = { origin: gone.origin, header: { name: "X", value: "y" } };
-  await gone.close();
-  const lost = await show({ name: "lost", source });
-  await expect(lost.load("/")).rejects.toThrow("ERR_CONNECTION_REFUSED");
+  const lost = await openSampleHost();
+  const view = await showWorkshop(lost);
+  await lost.close();
+  await expect(view.load("/")).rejects.toThrow("ERR_CONNECTION_REFUSED");
+  expect(view.address).toBe("");
+  const back = await openSampleHost(Number(new URL(lost.origin).port));
+  await view.load("/?view=tasks#top");
+  expect(view.address).toBe(`${back.origin}/?view=tasks#top`);
   await view.run("() => { globalThis.mark = 1 }");
   await view.reload();
-  expect(await view.run("() => typeof mark")).toBe("undefined");
+  expect(await view.run("() => [typeof mark, location.hash]")).toEqual(["undefined", "#top"]);
+  await back.close();
 });
 
 test("a page that asks for a window gets none, and the client hears of it", async () => {
@@ -276,5 +280,110 @@ test("a file that a page saves lies in the downloads under its name", async () =
     "() => { const a = document.createElement('a'); a.href = '/file'; a.download = ''; a.click() }",
   );
   const file = path.join(folder, "downloads/notes.txt");
-  await vi.waitFor(async () => expect(await readFile(file, "utf8")).toBe("saved by a page"), 5000);
+  await vi.waitFor(async () => expect(await readFile(file, "utf8")).toBe("saved by a page"), WAIT);
+});
+
+test("the window tells its size, mends one that is too small, and asks before it closes", async () => {
+  const { window } = desktop;
+  const sizes: string[] = [];
+  const end = window.on("resize", ({ width, height }) => sizes.push(`${width} × ${height}`));
+  window.setShape({ width: 470, height: 650, minimum: { width: 440, height: 610 }, resizable: false });
+  await vi.waitFor(() => expect(sizes.at(-1)).toBe("470 × 650"), WAIT);
+  window.setShape({ width: 300, height: 300, minimum: { width: 500, height: 400 }, resizable: true });
+  await vi.waitFor(() => expect(sizes.at(-1)).toBe("500 × 400"), WAIT);
+  window.setShape({ width: 900, height: 600, minimum: { width: 500, height: 400 }, resizable: true });
+  await vi.waitFor(() => expect(window.size).toEqual({ width: 900, height: 600 }), WAIT);
+  end();
+
+  // A page that wants to keep its own changes must not close or hold the window in the client's place.
+  const view = await showWorkshop(host);
+  await view.run("() => addEventListener('beforeunload', (event) => event.preventDefault())");
+  const asked = new Promise((resolve) => window.on("close-request", () => resolve("asked")));
+  await window.frame.page.session.send("Page.close");
+  expect(await asked).toBe("asked");
+  expect(await view.run("() => document.title")).toBe("workshop");
+});
+
+test("a further window shows one page, which ends with it", async () => {
+  const source = { origin: host.origin, header: { name: "X-Tovik-Client-Token", value: TOKEN } };
+  const size = { width: 640, height: 360 };
+  const preview = await desktop.openWindow({ name: "preview", source, title: "模板组合预览", size });
+  await preview.load("/");
+  await vi.waitFor(
+    async () => expect(await preview.run("() => [innerWidth, innerHeight]")).toEqual([640, 360]),
+    WAIT,
+  );
+  expect(host.requests.every(({ headers }) => headers[HEADER] === TOKEN)).toBe(true);
+  const gone = new Promise((resolve) => preview.on("gone", () => resolve("gone")));
+  const waiting = expect(preview.run("() => new Promise(() => undefined)")).rejects.toThrow("gone");
+  (preview as PageView).page.session.send("Page.crash").catch(() => undefined);
+  await Promise.all([gone, waiting]);
+  expect(await (await showHall()).run("() => document.title")).toBe("hall");
+});
+
+test("a hidden page keeps its cookies over restarts, and the main process reads with them", async () => {
+  const account = async (layer: Desktop, throwaway = false) => {
+    const page = await layer.addHiddenPage({ name: "account", source: { origin: host.origin }, throwaway });
+    await page.load("/");
+    return page;
+  };
+  const first = await openDesktop("account");
+  const page = await account(first);
+  await page.run("() => { document.cookie = 'session=1; max-age=600' }");
+  const response = await page.fetch("/data", {
+    method: "POST",
+    body: "x",
+    headers: { "X-Tovik-Client": "desktop" },
+  });
+  expect([response.status, response.headers.get("content-type"), await response.json()]).toEqual([
+    200,
+    "application/json",
+    { ok: true },
+  ]);
+  expect(host.requests.at(-1)?.headers).toMatchObject({ cookie: "session=1", "x-tovik-client": "desktop" });
+  await expect(page.fetch(`/redirect?to=/data`)).rejects.toThrow();
+  const slow = page.fetch("/never", { signal: AbortSignal.timeout(100) });
+  await expect(slow).rejects.toThrow(/timeout/i);
+  const large = await page.fetch("/large");
+  expect((await large.arrayBuffer()).byteLength).toBe(5_000_000);
+  const stopped = await page.fetch("/large");
+  await stopped.body?.cancel();
+  await first.close();
+
+  const second = await openDesktop("account");
+  expect(await (await account(second)).run("() => document.cookie")).toBe("session=1");
+  expect(await (await account(second, true)).run("() => document.cookie")).toBe("");
+  await second.close();
+});
+
+test("what a throw-away view stores is gone when it opens again", async () => {
+  const store = "() => { const before = localStorage.n; localStorage.n = 1; return before ?? null }";
+  const first = await showWorkshop(host);
+  expect([await first.run(store), await first.run(store)]).toEqual([null, "1"]);
+  await first.close();
+  expect(await (await showWorkshop(host)).run(store)).toBe(null);
+});
+
+test("a muted view silences what it plays and gives the page's own choice back", async () => {
+  const view = await showWorkshop(host);
+  const state = () => view.run("() => [document.querySelector('audio').muted, loud.muted, quiet.muted]");
+  await view.run(`async () => {
+    globalThis.loud = new Audio('/sound.wav');
+    globalThis.quiet = Object.assign(new Audio('/sound.wav'), { muted: true });
+    await Promise.all([loud.play(), quiet.play()]);
+  }`);
+  view.setMuted(true);
+  expect(await state()).toEqual([true, true, true]);
+  view.setMuted(false);
+  expect(await state()).toEqual([false, false, true]);
+  view.setMuted(true);
+  await view.reload();
+  expect(await view.run("() => document.querySelector('audio').muted")).toBe(true);
+  const graph = `() => {
+    const context = new AudioContext(), tone = context.createOscillator(), volume = context.createGain();
+    const answers = [tone.connect(volume) === volume, volume.connect(context.destination) === context.destination];
+    volume.disconnect(context.destination);
+    return answers;
+  }`;
+  expect(await view.run(graph)).toEqual([true, true]);
 });

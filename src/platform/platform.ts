@@ -8,7 +8,6 @@ import type {
   ChooseFileOptions,
   Desktop as DesktopLayer,
   DesktopOptions,
-  MainWindow,
   MessageOptions,
   Size,
   Tray,
@@ -16,6 +15,7 @@ import type {
   View,
   ViewOptions,
 } from "./contract.ts";
+import { DesktopHelper } from "./desktop-helper.ts";
 import type { Session } from "./devtools.ts";
 import { followDownloads } from "./downloads.ts";
 import { FrameWindow, type WindowBase } from "./frame-window.ts";
@@ -35,23 +35,16 @@ interface Arrival {
 /** The installed Chromium or Edge as the client's screen: one window with views, driven over the browser's own pipe.
  * No port is open. */
 export class Desktop implements DesktopLayer {
-  readonly window: MainWindow;
+  readonly window: FramedMainWindow;
   readonly #browser: Browser;
   readonly #base: WindowBase;
-  readonly #frame: FrameWindow;
   readonly #arrivals: Arrivals;
+  #startedHelper: DesktopHelper | undefined;
   #closing: Promise<void> | undefined;
 
-  private constructor(
-    browser: Browser,
-    base: WindowBase,
-    frame: FrameWindow,
-    arrivals: Arrivals,
-    window: MainWindow,
-  ) {
+  private constructor(browser: Browser, base: WindowBase, arrivals: Arrivals, window: FramedMainWindow) {
     this.#browser = browser;
     this.#base = base;
-    this.#frame = frame;
     this.#arrivals = arrivals;
     this.window = window;
   }
@@ -77,6 +70,7 @@ export class Desktop implements DesktopLayer {
     const { devtools } = browser;
     const { root } = devtools;
     const targets = new Targets(devtools);
+    targets.followEnds(root);
     const arrivals = new Arrivals(root, (id) => devtools.session(id), targets);
     const first = arrivals.next(({ type }) => type === "page");
     const [guest, { session, info }] = await Promise.all([
@@ -89,16 +83,16 @@ export class Desktop implements DesktopLayer {
       grant(root, "microphone"),
       root.send("Target.setAutoAttach", { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
     ]);
-    const base: WindowBase = { root, targets, app: app.paths.app, guest };
+    const base: WindowBase = { root, targets, app: app.paths.app, icon: options.icon, guest };
     const frame = await FrameWindow.open(base, session, info.targetId, options.title);
     const { windowId } = await root.send("Browser.getWindowForTarget", { targetId: info.targetId });
     const window = new FramedMainWindow(root, frame, windowId, options.title, options.shape);
-    await followDownloads(root, options.downloads, () => undefined);
-    return new Desktop(browser, base, frame, arrivals, window);
+    await followDownloads(root, options.downloads, (file) => frame.call("announceFile", file));
+    return new Desktop(browser, base, arrivals, window);
   }
 
   addView(options: ViewOptions): Promise<View> {
-    return this.#frame.addView(options);
+    return this.window.frame.addView(options);
   }
 
   async addHiddenPage(options: ViewOptions): Promise<View> {
@@ -122,8 +116,8 @@ export class Desktop implements DesktopLayer {
 
   async openWindow(options: ViewOptions & { title: string; size: Size }): Promise<View> {
     const { root } = this.#base;
-    const arrival = this.#arrivals.next(({ openerFrameId }) => openerFrameId === this.#frame.targetId);
-    await this.#frame.page.session.send("Runtime.evaluate", {
+    const arrival = this.#arrivals.next(({ openerFrameId }) => openerFrameId === this.window.frame.targetId);
+    await this.window.frame.page.session.send("Runtime.evaluate", {
       expression: "void open('about:blank', '_blank', 'popup,noopener')",
       userGesture: true,
     });
@@ -132,33 +126,75 @@ export class Desktop implements DesktopLayer {
     const { windowId } = await root.send("Browser.getWindowForTarget", { targetId: info.targetId });
     await frame.setSize(windowId, options.size);
     const view = await frame.addView(options);
+    view.on("gone", () => {
+      // Unless the window was closed first.
+      root.send("Target.closeTarget", { targetId: info.targetId }).catch(() => undefined);
+    });
     view.setBounds({ top: 0, right: 0, bottom: 0, left: 0 });
     view.setVisible(true);
     return view;
   }
 
   showMessage(message: MessageOptions): Promise<number> {
-    return this.#frame.request("ask", message);
+    return this.window.frame.request("ask", message);
   }
 
-  async chooseFolder(_options: { title: string; start?: string }): Promise<string | undefined> {
-    return undefined;
+  chooseFolder(options: { title: string; start?: string }): Promise<string | undefined> {
+    return this.#choose((helper) => helper.chooseFolder(options), options);
   }
 
-  async chooseFile(_options: ChooseFileOptions): Promise<string | undefined> {
-    return undefined;
+  chooseFile(options: ChooseFileOptions): Promise<string | undefined> {
+    const extensions = options.filter?.extensions ?? [];
+    return this.#choose((helper) => helper.chooseFile(options), { ...options, extensions });
+  }
+
+  /** Asks in the system's own dialog, or else in one of ours. */
+  async #choose(
+    native: (helper: DesktopHelper) => Promise<string | undefined>,
+    { title, start = "", ...rest }: { title: string; start?: string; extensions?: readonly string[] },
+  ): Promise<string | undefined> {
+    const helper = this.#helper();
+    if (helper)
+      try {
+        return await native(helper);
+      } catch (error) {
+        console.error("System dialog:", error);
+      }
+    const { extensions } = rest;
+    const chosen = await this.window.frame.request("choosePath", {
+      title,
+      start,
+      ...(extensions && { extensions }),
+    });
+    return chosen ?? undefined;
   }
 
   openExternal(address: string): void {
     background(`open ${address}`, openInBrowser(address));
   }
 
-  async addTray(_options: TrayOptions): Promise<Tray | undefined> {
-    return undefined;
+  async addTray(options: TrayOptions): Promise<Tray | undefined> {
+    const helper = this.#helper();
+    const tray = await helper?.addTray(options);
+    if (!tray) return undefined;
+    this.window.hiding = helper; // there is an icon now that brings a hidden window back
+    const remove = () => {
+      this.window.hiding = undefined;
+      tray.remove();
+    };
+    return { ...tray, remove };
   }
 
+  /** Started when it is first needed. */
+  readonly #helper = (): DesktopHelper | undefined =>
+    (this.#startedHelper ??= DesktopHelper.forBrowser(this.#base.app, this.#browser.processId));
+
   close(): Promise<void> {
-    return (this.#closing ??= this.#browser.close());
+    return (this.#closing ??= this.#close());
+  }
+
+  async #close(): Promise<void> {
+    await Promise.all([this.#browser.close(), this.#startedHelper?.close()]);
   }
 }
 

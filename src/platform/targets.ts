@@ -36,6 +36,15 @@ export class Targets {
     await session.send("Runtime.runIfWaitingForDebugger");
   }
 
+  /** Notes when what was attached to a session has gone, as when the user closes a window. */
+  followEnds(session: Session): void {
+    session.on("Target.detachedFromTarget", ({ sessionId, targetId }) => {
+      this.#devtools.forget(sessionId);
+      const page = targetId ? this.#pages.get(targetId) : undefined;
+      if (page?.isOn(sessionId)) page.end();
+    });
+  }
+
   async #arm(session: Session, owner: Page, kind: "page" | "worker"): Promise<void> {
     session.on("Fetch.requestPaused", (paused) =>
       this.#follow(`${owner.name}: ${paused.request.url}`, this.#decide(session, paused, owner)),
@@ -50,7 +59,7 @@ export class Targets {
           );
       this.#follow(`${owner.name}: ${targetInfo.type}`, taken);
     });
-    session.on("Target.detachedFromTarget", ({ sessionId }) => this.#devtools.forget(sessionId));
+    this.followEnds(session);
     await Promise.all([owner.source.arm(session, kind), session.send("Target.setAutoAttach", AUTO_ATTACH)]);
   }
 

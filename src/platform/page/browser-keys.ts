@@ -1,6 +1,6 @@
 const PLAIN = new Set(["F1", "F3", "F5", "F6", "F7", "F12"]);
-const WITH_CONTROL = /^[tnwrhjupsdofg+=\-0-9]$/i;
-const WITH_CONTROL_AND_SHIFT = /^[ijcntrmb]$/i;
+const WITH_CONTROL = /^[tnwrhjupsdofg=+\-0-9]$/i;
+const WITH_CONTROL_AND_SHIFT = /^[ijcntrmb+=_-]$/i;
 
 /** The window shows a client, not a browser: what would open a tab, print, zoom or look inside does nothing. Pages
  * still hear every key. */

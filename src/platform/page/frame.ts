@@ -1,7 +1,9 @@
 // Fills every window of the client and holds its views, each a frame with a page of another origin.
 import type { PageBridge, Rect } from "../contract.ts";
-import type { FrameCalls } from "../frame-calls.ts";
-import { ask } from "./message-box.ts";
+import { toast } from "../../common/page/toast.ts";
+import type { FrameCalls, FolderList } from "../frame-calls.ts";
+import { messageBox } from "./message-box.ts";
+import { choosePath } from "./path-chooser.ts";
 
 declare global {
   var frame: FrameCalls;
@@ -53,7 +55,7 @@ globalThis.frame = {
     find(id).hidden = !visible;
     return new Promise((resolve) => {
       requestAnimationFrame(() => requestAnimationFrame(() => resolve()));
-      setTimeout(resolve, 100); // a minimised window draws nothing
+      setTimeout(resolve, 1000); // a minimised window draws nothing
     });
   },
   raise(id) {
@@ -78,7 +80,15 @@ globalThis.frame = {
   cover() {
     for (const other of covered.splice(0)) other.hidden = false;
   },
-  ask,
+  ask: messageBox,
+  choosePath: (wanted) =>
+    choosePath(wanted, {
+      list: (folder, extensions) => layer.request("list", folder, extensions) as Promise<FolderList>,
+      make: (parent, name) => layer.request("makeFolder", parent, name) as Promise<string>,
+    }),
+  announceFile(file) {
+    toast(`已保存到 ${file}`, { tone: "good", ms: 5000 });
+  },
   setTitle(title) {
     document.title = title;
   },

@@ -25,8 +25,13 @@ export function muteSwitch(): (muted: boolean) => void {
       own.delete(element);
     }
   };
+  const known = new WeakSet<HTMLMediaElement>();
   const meet = (element: HTMLMediaElement) => {
-    elements.add(new WeakRef(element));
+    if (!known.has(element)) {
+      known.add(element);
+      elements.add(new WeakRef(element));
+      if (elements.size % 256 === 0) forEachAlive(elements, () => undefined); // forgets those that are gone
+    }
     follow(element);
   };
   const play = HTMLMediaElement.prototype.play;

@@ -1,0 +1,38 @@
+import { expect, test, vi } from "vitest";
+import { DesktopHelper } from "./desktop-helper.ts";
+
+/** Speaks like the real helper: it notes what it is told and plays the user. */
+const HELPER = `
+const menu = [];
+require("readline").createInterface({ input: process.stdin }).on("line", (line) => {
+  const asked = JSON.parse(line);
+  const say = (told) => console.log(JSON.stringify(told));
+  if (asked.do === "menu") menu.splice(0, Infinity, ...asked.items);
+  if (asked.do === "hide") return say({ id: asked.id, failure: "no window" });
+  if (asked.do === "file" && asked.title === "end") process.exit();
+  say({ id: asked.id, answer: asked.do === "file" ? asked.filter : asked.do === "folder" ? null : true });
+  if (asked.do === "menu") { say({ click: true }); say({ choose: menu.findIndex((item) => item.checked) }); }
+});`;
+
+test("the tray icon's clicks and the dialogs' answers come back, and an end of the helper fails what waits", async () => {
+  const helper = new DesktopHelper(process.execPath, ["-e", HELPER]);
+  const heard: string[] = [];
+  await helper.addTray({
+    icon: "icon.png",
+    tooltip: "Tovik工坊",
+    menu: [
+      { label: "打开", click: () => heard.push("open") },
+      "separator",
+      { label: "最小化", checked: true, click: () => heard.push("minimise") },
+    ],
+    click: () => heard.push("icon"),
+  });
+  await vi.waitFor(() => expect(heard).toEqual(["icon", "minimise"]), { timeout: 20_000 });
+  const filter = { name: "Godot 程序", extensions: ["exe", "com"] };
+  expect(await helper.chooseFile({ title: "选择", filter })).toBe("Godot 程序|*.exe;*.com");
+  expect(await helper.chooseFolder({ title: "选择" })).toBe(undefined);
+  await expect(helper.hide()).rejects.toThrow("no window");
+  await expect(helper.chooseFile({ title: "end" })).rejects.toThrow("ended");
+  await expect(helper.show()).rejects.toThrow("ended");
+  await helper.close();
+});

@@ -1,6 +1,66 @@
-import { card, close, layoutsOf, primary, progressBar, slotGrid, tabBar, title } from "./definition.ts";
+import {
+  button,
+  card,
+  close,
+  column,
+  grid,
+  layoutsOf,
+  panel,
+  primary,
+  primaryIf,
+  progressBar,
+  resourceBar,
+  row,
+  slotGrid,
+  tabBar,
+  title,
+  toggleRow,
+} from "./definition.ts";
 
 export const shopLayouts = layoutsOf({ screenType: "shop", subpageKind: "shop" }, [
+  {
+    id: "layout-shop-featured-grid",
+    name: "左主推礼包 + 右三联商品橱窗",
+    controlMode: "point-click",
+    genreTag: "橱窗商城",
+    aspectRatio: "16:9",
+    description:
+      "主推礼包像一块落地招牌立在左边，分类页签从它肩头伸出来，右边三件商品并排等人比价，每日赠礼和换货收在右下角。",
+    buildWidgets: (W, H) => [
+      title([32, 18, 320, 52], "左上商城标题", "旅人商城"),
+      resourceBar("w_res", [W - 512, 22, 468, 44], "右上三种货币栏", "金币 86,400|晶石 1,280|友情点 340", {
+        moduleId: "currency-bar",
+      }),
+      card("w_featured", [32, 92, 332, H - 126], "左侧主推礼包招牌", "启程礼包", "crown", {
+        moduleId: "btn-gacha",
+        iconScale: 1.45,
+        subtitle: "五星自选匣 ×1 · 祈愿券 ×10\n限购一次 · 晶石 680",
+      }),
+      tabBar("w_tabs", [312, 84, W - 356, 46], "货架上方分类页签", "本期精选|冒险补给|时装|友情兑换|折扣"),
+      ...row(
+        392,
+        288,
+        [
+          ["祈愿券十连包", "spark", "每周限购 2 次\n晶石 1,440", "9折"],
+          ["晶石周卡", "gem", "连领七天，共 700\n30 元", "热卖"],
+          ["续航药剂", "heart", "立刻恢复 120 体力\n晶石 50", "新"],
+        ],
+        ([item, icon, offer, badge], x, i) =>
+          card(`w_item_${i + 1}`, [x, 146, 268, H - 256], `货架第 ${i + 1} 件商品`, item, icon, {
+            iconScale: 1.2,
+            subtitle: offer,
+            badge,
+          }),
+      ),
+      button(
+        "w_refresh",
+        [W - 600, H - 96, 556, 62],
+        "右下领赠礼并换货按钮",
+        "领取每日赠礼，换一批商品",
+        "spark",
+      ),
+    ],
+  },
   {
     id: "layout-shop-battle-pass",
     name: "赛季通行证 / 战令上下双轨奖励横滑版式",
@@ -47,6 +107,166 @@ export const shopLayouts = layoutsOf({ screenType: "shop", subpageKind: "shop" }
     ],
   },
   {
+    id: "layout-shop-npc-bazaar",
+    name: "左流浪商人立绘台词 + 右六格地摊",
+    controlMode: "kb-mouse",
+    genreTag: "流浪商人",
+    aspectRatio: "16:9",
+    description:
+      "商人几乎与屏幕同高，台词就写在他身上；右边是他摆开的六格地摊，上方写明何时换货，脚下两个按钮一卖一换。",
+    buildWidgets: (W, H) => [
+      card("w_merchant", [36, 44, 380, H - 92], "左侧商人立绘与台词", "灰须老莫", "avatar", {
+        iconScale: 1.45,
+        subtitle: "“又是你啊，朋友。\n好货不等人，日落我就走。”",
+      }),
+      panel("w_timer", [444, 22, 360, 44], "地摊上方换货倒计时", "02:14:33 后收摊换货"),
+      resourceBar("w_res", [W - 420, 22, 384, 44], "右上钱袋栏", "金币 3,860|黑市币 12", {
+        moduleId: "currency-bar",
+      }),
+      slotGrid("w_shelf", [444, 84, W - 480, H - 206], "右侧六格地摊货架", 3, 2, [
+        "sword legendary 金币 2,400",
+        "potion common 金币 60",
+        "scroll epic 金币 880",
+        "shield rare 金币 520",
+        "gem epic 黑市币 8",
+        "compass rare 已售出",
+      ]),
+      button("w_sell", [444, H - 104, 280, 56], "地摊下方卖出按钮", "卖出背包杂物", "bag", {
+        moduleId: "btn-inventory",
+      }),
+      primary("w_reroll", [744, H - 104, W - 780, 56], "右下换货按钮", "花 100 金币换一批货", "coin"),
+    ],
+  },
+  {
+    id: "layout-shop-portrait-mall",
+    name: "竖屏货币栏置顶 + 双列商品墙",
+    controlMode: "one-hand-portrait",
+    genreTag: "竖屏日常商城",
+    aspectRatio: "9:16",
+    description:
+      "不写标题，货币栏直接压顶；免费宝箱横在最前面，下面两列四张大卡一眼看清价钱，拇指位留给整行刷新。",
+    buildWidgets: (W, H) => [
+      resourceBar("w_res", [24, 24, W - 48, 54], "顶部货币栏", "金币 12.6万|晶石 860|体力 74/120", {
+        moduleId: "currency-bar",
+      }),
+      card("w_free_chest", [24, 94, W - 48, 170], "上方免费宝箱横幅", "每日免费宝箱", "bag", {
+        moduleId: "btn-gacha",
+        subtitle: "今天还能开 1 次，有机会开出史诗装备",
+        badge: "免费",
+      }),
+      tabBar("w_tabs", [24, 280, W - 48, 50], "商品上方分类页签", "今日推荐|补给|装备|礼包"),
+      ...grid(
+        2,
+        [24, 344],
+        [346, 384],
+        [
+          ["祈愿券", "spark", "晶石 160", "8折"],
+          ["闪电药水", "bolt", "晶石 50", "热卖"],
+          ["晶石袋", "gem", "12 元", "双倍"],
+          ["精钢剑匣", "sword", "金币 3.8万", "新"],
+        ],
+        ([item, icon, price, badge], x, y, i) =>
+          card(`w_pmall_${i + 1}`, [x, y, 328, 364], `商品墙第 ${i + 1} 件`, item, icon, {
+            subtitle: price,
+            badge,
+          }),
+      ),
+      primary("w_refresh", [44, H - 148, W - 88, 88], "底部刷新商品按钮", "免费刷新商品", "shop", {
+        fontSize: 20,
+      }),
+    ],
+  },
+  {
+    id: "layout-shop-sidebar-catalog",
+    name: "左六门分店导航 + 促销横幅 + 八格货架",
+    controlMode: "touch-landscape",
+    genreTag: "大型商城",
+    aspectRatio: "16:9",
+    description:
+      "六家分店竖排在左手边，换店不离手；右边上为促销横幅、下为八格货架，充值按钮与上新说明沿底边并排。",
+    buildWidgets: (W, H) => [
+      title([28, 18, 356, 52], "左上商城标题", "远征军需处"),
+      resourceBar("w_res", [W - 500, 22, 468, 44], "右上三种货币栏", "粮草 42万|金条 3,600|军功 1,150", {
+        moduleId: "currency-bar",
+      }),
+      ...column(
+        88,
+        88,
+        [
+          ["特惠", "crown"],
+          ["召集", "spark"],
+          ["武将", "hero"],
+          ["金条", "gem"],
+          ["粮草", "coin"],
+          ["杂货", "shop"],
+        ],
+        ([branch, icon], y, i) =>
+          button(`w_snav_${i + 1}`, [28, y, 196, 74], `左侧${branch}分店`, branch, icon, primaryIf(i === 0)),
+      ),
+      card("w_promo", [248, 88, W - 280, 172], "右侧上方促销横幅", "开拔大礼 · 三日内有效", "flag", {
+        subtitle: "橙将信物 ×30、加速令 ×50，比单买省六成",
+        badge: "4折",
+      }),
+      slotGrid("w_goods", [248, 276, W - 280, H - 376], "右侧八格货架", 4, 2, [
+        "hero legendary 金条 980",
+        "scroll epic 金条 240",
+        "bolt rare 金条 60",
+        "shield epic 7折",
+        "sword epic 金条 420",
+        "potion common 粮草 2万",
+        "book rare 军功 300",
+        "anvil rare 售罄",
+      ]),
+      panel("w_note", [248, H - 82, 620, 50], "底部上新说明", "每天 05:00 上新，限购次数同时重置"),
+      primary("w_topup", [W - 392, H - 84, 360, 54], "右下充值按钮", "充值金条", "gem"),
+    ],
+  },
+  {
+    id: "layout-shop-skin-boutique",
+    name: "左时装清单 + 中央试衣镜 + 右购买小票",
+    controlMode: "touch-landscape",
+    genreTag: "时装试穿",
+    aspectRatio: "16:9",
+    description:
+      "中央一面落地试衣镜占去近半屏，左边点一套就换一套，右边小票写清这套里有什么、省了多少，送人或买下就在票根处。",
+    buildWidgets: (W, H) => [
+      title([32, 18, 300, 52], "左上衣橱标题", "云裳衣铺"),
+      resourceBar("w_res", [W - 436, 20, 340, 44], "右上时装货币栏", "霓裳券 6|晶石 2,480", {
+        moduleId: "currency-bar",
+      }),
+      close([W - 76, 18, 48, 48]),
+      ...column(
+        92,
+        96,
+        [
+          ["霜夜宴会", "crown"],
+          ["星砂学院", "spark"],
+          ["赤焰行军", "sword"],
+          ["晴川出游", "hero"],
+        ],
+        ([outfit, icon], y, i) =>
+          button(
+            `w_skin_item_${i + 1}`,
+            [32, y, 276, 80],
+            `左侧时装 ${outfit}`,
+            outfit,
+            icon,
+            primaryIf(i === 0),
+          ),
+      ),
+      card("w_try_on", [332, 92, 548, H - 120], "中央试衣镜", "霜夜宴会 · 试穿中", "hero", {
+        iconScale: 1.55,
+        subtitle: "左右滑动转身，双指放大看绣纹",
+      }),
+      card("w_pack", [904, 92, W - 936, H - 248], "右侧套装明细小票", "霜夜宴会全套", "bag", {
+        subtitle: "头饰 · 长裙 · 披肩 · 舞步动作\n单买 2,180，成套 1,480\n还剩 5 天 12 时",
+        badge: "省700",
+      }),
+      button("w_gift", [904, H - 140, 136, 112], "小票下方赠送按钮", "送人", "heart"),
+      primary("w_buy", [1052, H - 140, W - 1084, 112], "右下购买按钮", "买下这套", "gem"),
+    ],
+  },
+  {
     id: "layout-shop-portrait-battle-pass",
     name: "竖屏赛季通行证 / 战令左右双轨纵向领奖商城",
     controlMode: "one-hand-portrait",
@@ -71,6 +291,115 @@ export const shopLayouts = layoutsOf({ screenType: "shop", subpageKind: "shop" }
         "crown legendary 限定称号",
       ]),
       primary("w_claim", [44, H - 114, W - 88, 74], "底部一键领取按钮", "一键领取全部奖励", "spark", {
+        fontSize: 20,
+      }),
+    ],
+  },
+  {
+    id: "layout-shop-portrait-npc-blackmarket",
+    name: "竖屏黑市掮客半身像 + 九格暗柜",
+    controlMode: "one-hand-portrait",
+    genreTag: "竖屏黑市",
+    aspectRatio: "9:16",
+    description:
+      "掮客从上半屏探出身来说一句话，九格暗柜摊在他面前，价签、折扣和售罄一格一格看；全包与换货两个按钮守住底边。",
+    buildWidgets: (W, H) => [
+      resourceBar("w_res", [24, 26, W - 108, 50], "顶部黑市货币栏", "信用点 18,400|暗码 36", {
+        moduleId: "currency-bar",
+      }),
+      close([W - 74, 26, 50, 50]),
+      card("w_merchant", [24, 94, W - 48, 352], "上方掮客半身像与台词", "义眼阿九", "avatar", {
+        iconScale: 1.35,
+        subtitle: "“别问来路，看价签。\n零点一过，这柜子就空了。”",
+      }),
+      slotGrid("w_shelf", [24, 464, W - 48, 644], "中央九格暗柜", 3, 3, [
+        "gem legendary 暗码 24",
+        "bolt epic 信用点 6,800",
+        "shield rare 信用点 2,200",
+        "sword epic 6折",
+        "potion common 信用点 150",
+        "scroll rare 售罄",
+        "gear epic 信用点 5,400",
+      ]),
+      button("w_buy_all", [24, H - 148, 268, 88], "左下全部买下按钮", "整柜买下", "bag"),
+      primary("w_refresh", [312, H - 148, W - 336, 88], "右下换货按钮", "换一柜货", "spark", {
+        fontSize: 20,
+      }),
+    ],
+  },
+  {
+    id: "layout-shop-portrait-vip-gem-topup",
+    name: "竖屏贵宾进度 + 月卡横幅 + 六档充值双列",
+    controlMode: "one-hand-portrait",
+    genreTag: "竖屏充值中心",
+    aspectRatio: "9:19.5",
+    description:
+      "先看贵宾等级差多少，再看最划算的月卡，然后是六档金额排成两列，从小到大往下走，最底一行领取已到手的贵宾礼。",
+    buildWidgets: (W, H) => [
+      title([24, 40, W - 108, 54], "顶部充值标题", "晶石充值"),
+      close([W - 74, 42, 50, 50]),
+      progressBar("w_vip", [24, 110, W - 48, 54], "上方贵宾等级进度", "贵宾 6 级", {
+        subtitle: "再充 320 晶石升到 7 级",
+      }),
+      card("w_month_card", [24, 180, W - 48, 216], "上方月卡横幅", "晶石月卡 · 30 元", "crown", {
+        subtitle: "立得 300 晶石，之后每天再领 100\n已有 18 天，可续到 180 天",
+        badge: "最省",
+      }),
+      ...grid(
+        2,
+        [24, 344],
+        [414, 336],
+        [
+          ["60 晶石", "首充加送 60\n6 元"],
+          ["300 晶石", "首充加送 300\n30 元"],
+          ["680 晶石", "首充加送 680\n68 元"],
+          ["1,280 晶石", "首充加送 1,280\n128 元"],
+          ["3,280 晶石", "首充加送 3,280\n328 元"],
+          ["6,480 晶石", "首充加送 6,480\n648 元"],
+        ],
+        ([amount, offer], x, y, i) =>
+          card(`w_topup_${i + 1}`, [x, y, 328, 316], `第 ${i + 1} 档充值`, amount, "gem", {
+            subtitle: offer,
+            badge: "双倍",
+          }),
+      ),
+      primary("w_rewards", [44, H - 136, W - 88, 82], "底部领取贵宾礼按钮", "领取 6 级贵宾礼", "crown", {
+        fontSize: 20,
+      }),
+    ],
+  },
+  {
+    id: "layout-shop-portrait-token-exchange",
+    name: "竖屏代币分店 + 五行兑换清单",
+    controlMode: "one-hand-portrait",
+    genreTag: "竖屏代币兑换",
+    aspectRatio: "9:16",
+    description:
+      "一种代币一家店，换店后余额条随之换成那种代币；五行清单只比三件事：换什么、要多少、还剩几次，不够就从底部去赚。",
+    buildWidgets: (W, H) => [
+      title([24, 24, W - 108, 54], "顶部兑换标题", "代币兑换所"),
+      close([W - 74, 26, 50, 50]),
+      tabBar("w_tabs", [24, 94, W - 48, 48], "上方代币分店页签", "竞技场|远征|公会|庆典"),
+      resourceBar("w_balance", [24, 156, W - 48, 50], "分店下方代币余额条", "竞技币 3,420|今日还可得 600", {
+        moduleId: "currency-bar",
+      }),
+      ...column(
+        222,
+        184,
+        [
+          ["橙色英雄信物 ×10", "竞技币 1,200 · 本周还剩 2 次"],
+          ["突破石 ×5", "竞技币 400 · 本周还剩 5 次"],
+          ["竞技头像框「不败」", "竞技币 3,000 · 仅此一次"],
+          ["技能书自选箱", "竞技币 260 · 今日还剩 3 次"],
+          ["金币 ×10 万", "竞技币 80 · 不限次数"],
+        ],
+        ([item, cost], y, i) =>
+          toggleRow(`w_tex_${i + 1}`, [24, y, W - 48, 164], `兑换清单第 ${i + 1} 行`, item, {
+            subtitle: cost,
+            badge: "兑换",
+          }),
+      ),
+      primary("w_earn", [44, H - 132, W - 88, 82], "底部前往竞技场按钮", "去竞技场赚竞技币", "sword", {
         fontSize: 20,
       }),
     ],

@@ -158,6 +158,9 @@ export const lifeBar = (box: Box, name: string, life: string, energy: string) =>
 export const settings = (box: Box, name: string, text = "设置") =>
   iconButton("w_set", box, name, text, "gear", { moduleId: "btn-settings" });
 
+export const mail = (box: Box, name: string, text = "邮件") =>
+  iconButton("w_mail", box, name, text, "mail", { moduleId: "mail-notice" });
+
 /** The entry that stands selected in a run, or is its main action. */
 export const primaryIf = (on: boolean): WidgetExtras => ({ variant: on ? "primary" : "default" });
 

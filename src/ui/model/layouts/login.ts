@@ -5,6 +5,7 @@ import {
   column,
   iconButton,
   layoutsOf,
+  mail,
   panel,
   primary,
   questTracker,
@@ -17,12 +18,9 @@ import {
 } from "./definition.ts";
 
 // A project that takes one of these over leads to its main page whatever reads like a start: "开始", "进入", "冒险" …
-// Other controls do without such words; "开始" buttons do without those of settings, notices and accounts.
+// So other controls do without such words, and the start does without those of settings, notices and accounts.
 
 const logo = (...banner: Parameters<typeof title>) => ({ ...title(...banner), id: "w_logo" });
-
-const notices = (...[box, name, text = "公告"]: Parameters<typeof settings>) =>
-  iconButton("w_notice", box, name, text, "mail", { moduleId: "mail-notice" });
 
 export const loginLayouts = layoutsOf({ screenType: "title-screen" }, [
   {
@@ -38,7 +36,7 @@ export const loginLayouts = layoutsOf({ screenType: "title-screen" }, [
         subtitle: "火已熄灭，王座犹温",
         fontSize: 36,
       }),
-      notices([W - 172, 24, 62, 68], "右上公告入口"),
+      mail([W - 172, 24, 62, 68], "右上公告入口", "公告"),
       settings([W - 92, 24, 62, 68], "右上设置入口"),
       primary("w_start", [W / 2 - 170, Math.round(H * 0.56), 340, 62], "中轴开始按钮", "开始游戏", "spark", {
         fontSize: 20,
@@ -279,7 +277,7 @@ export const loginLayouts = layoutsOf({ screenType: "title-screen" }, [
     description:
       "三分之二的屏幕只有主视觉，两个小入口守着上角；标题、账号条和唤醒按钮在下方收成一束，一次轻触就走。",
     buildWidgets: (W, H) => [
-      notices([24, 44, 68, 76], "左上公告入口"),
+      mail([24, 44, 68, 76], "左上公告入口", "公告"),
       settings([W - 92, 44, 68, 76], "右上设置入口"),
       logo([90, H - 460, W - 180, 108], "下部游戏标题", "星愿邮差", {
         subtitle: "把愿望送到天亮之前",

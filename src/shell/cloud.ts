@@ -1,7 +1,7 @@
+import { exactText, fieldsOf, type Fields } from "../common/fields.ts";
 import type { WorkshopCoreSession } from "../runtimes/contract.ts";
 import type { Account } from "./account.ts";
 import type { HostOptions } from "./contract.ts";
-import { fields, text, type Fields } from "./requests.ts";
 
 type Cloud = HostOptions["cloud"];
 
@@ -31,7 +31,7 @@ export function makeWorkshopCoreCloud(
     } catch (error) {
       const unserved = error instanceof Error && /接口不存在|Not Found|404/i.test(error.message);
       if (!unserved || !assembleHere) throw error;
-      return assembleHere(fields(payload));
+      return assembleHere(fieldsOf(payload));
     }
   };
 }
@@ -39,16 +39,16 @@ export function makeWorkshopCoreCloud(
 export function audioCloud(account: CloudAccount, owner: CurrentOwner): Cloud {
   const core = makeWorkshopCoreCloud(account, "audio", owner);
   return async (method, payload) => {
-    const { taskId, downloadUrl } = fields(payload);
+    const { taskId, downloadUrl } = fieldsOf(payload);
     switch (method) {
       case "bundle":
         return core(method);
       case "hqStatus":
         return account.api("/api/v1/systems/audio/hq/status");
       case "hqTask":
-        return account.api(`/api/v1/systems/audio/hq/tasks/${encodeURIComponent(text(taskId) ?? "")}`);
+        return account.api(`/api/v1/systems/audio/hq/tasks/${encodeURIComponent(exactText(taskId) ?? "")}`);
       case "hqDownload":
-        return account.downloadAudioHqTrack(text(downloadUrl) ?? "", owner() ?? "");
+        return account.downloadAudioHqTrack(exactText(downloadUrl) ?? "", owner() ?? "");
       case "hqGenerate":
         return account.post("/api/v1/systems/audio/hq/generate", payload ?? {}, owner() ?? "");
       default:
@@ -60,7 +60,7 @@ export function audioCloud(account: CloudAccount, owner: CurrentOwner): Cloud {
 export function mapCloud(account: CloudAccount, owner: CurrentOwner): Cloud {
   const core = makeWorkshopCoreCloud(account, "map", owner);
   return async (method, payload) => {
-    const { id, path } = fields(payload);
+    const { id, path } = fieldsOf(payload);
     switch (method) {
       case "bundle":
         return core(method);
@@ -68,8 +68,8 @@ export function mapCloud(account: CloudAccount, owner: CurrentOwner): Cloud {
       case "templates":
         return account.api(`/api/v1/systems/map/${method}`);
       case "templateAsset": {
-        const asset = (text(path) ?? "").split("/").map(encodeURIComponent).join("/");
-        const template = encodeURIComponent(text(id) ?? "");
+        const asset = (exactText(path) ?? "").split("/").map(encodeURIComponent).join("/");
+        const template = encodeURIComponent(exactText(id) ?? "");
         return account.downloadMapTemplateAsset(
           `/api/v1/systems/map/templates/${template}/assets/${asset}`,
           owner() ?? "",
@@ -112,7 +112,7 @@ export async function assembleSkill(
       "skill.gd": skillScript,
       "battle_preview.tscn": compiler.compileBattlePreviewTscn(skill_id, role_x, role_y),
       "battle_preview.gd": battleScript,
-      "project.godot": compiler.battleProjectConfig(text(project_godot) ?? ""),
+      "project.godot": compiler.battleProjectConfig(exactText(project_godot) ?? ""),
     },
   };
 }

@@ -6,6 +6,7 @@ import type {
   PythonEnvState,
 } from "../agents/contract.ts";
 import { background } from "../common/background.ts";
+import { exactText, fieldsOf } from "../common/fields.ts";
 import type { TaskMedia, TaskOperation, TaskOperationResult, TaskRecord } from "../tasks/contract.ts";
 import type { Updater, UpdateState } from "../update/contract.ts";
 import type { ClientState } from "./client-state.ts";
@@ -21,10 +22,8 @@ import {
   answerOf,
   autoShutdownRequest,
   enterRequest,
-  fields,
   taskKey,
   taskOperation,
-  text,
   type Answers,
 } from "./requests.ts";
 import type { Settings } from "./settings.ts";
@@ -138,7 +137,7 @@ function hallAnswers(services: HallServices): Answers<HallRequests> {
       return state.hallState();
     },
     closeDecision(value) {
-      const { decision, closeToTray } = fields(value);
+      const { decision, closeToTray } = fieldsOf(value);
       services.closeFlow.decide({
         ...((decision === "tray" || decision === "quit") && { decision }),
         ...(typeof closeToTray === "boolean" && { closeToTray }),
@@ -150,8 +149,8 @@ function hallAnswers(services: HallServices): Answers<HallRequests> {
       await workshops.enter(enterRequest(wanted));
       return null;
     },
-    reload: (id) => workshops.reload(text(id)),
-    close: (id) => workshops.close(text(id)),
+    reload: (id) => workshops.reload(exactText(id)),
+    close: (id) => workshops.close(exactText(id)),
     async lobby() {
       await workshops.lobby();
       return {};
@@ -160,26 +159,31 @@ function hallAnswers(services: HallServices): Answers<HallRequests> {
     tasks: () => tasks.refreshTaskTray(),
     autoShutdown: (request) => services.autoShutdown(autoShutdownRequest(request)),
     taskDetail: (task) => services.taskDetail(taskKey(task)),
-    taskMedia: (task) => services.taskMedia({ ...taskKey(task), subKey: text(fields(task)["subKey"]) ?? "" }),
+    taskMedia: (task) =>
+      services.taskMedia({ ...taskKey(task), subKey: exactText(fieldsOf(task)["subKey"]) ?? "" }),
     async operateTask(operation) {
       const result = await services.operateTask(taskOperation(operation));
       return { ...result, snapshot: await tasks.refreshTaskTray().catch(() => tasks.latestTaskSnapshot) };
     },
 
     directory(request) {
-      const { method, system, directory } = fields(request);
-      return storage.chooseDirectory(text(method) ?? "", text(system) ?? "", directory);
+      const { method, system, directory } = fieldsOf(request);
+      return storage.chooseDirectory(exactText(method) ?? "", exactText(system) ?? "", directory);
     },
-    update: (method) => updateAnswer(services, text(method)),
-    pythonEnv: (method) => pythonEnvAnswer(services, text(method) ?? "status"),
+    update: (method) => updateAnswer(services, exactText(method)),
+    pythonEnv: (method) => pythonEnvAnswer(services, exactText(method) ?? "status"),
 
     reconnectAgent: async () => localCodex.refresh(await agentOwner(), true),
-    selectProvider: async (provider) => localCodex.selectProvider(await agentOwner(), text(provider) ?? ""),
+    selectProvider: async (provider) =>
+      localCodex.selectProvider(await agentOwner(), exactText(provider) ?? ""),
     async selectModel(choice) {
-      const { model, effort } = fields(choice);
-      return localCodex.select(await agentOwner(), { model: text(model) ?? "", effort: text(effort) ?? "" });
+      const { model, effort } = fieldsOf(choice);
+      return localCodex.select(await agentOwner(), {
+        model: exactText(model) ?? "",
+        effort: exactText(effort) ?? "",
+      });
     },
-    antigravity: (method) => antigravityAnswer(services, text(method) ?? "status", idleOwner),
+    antigravity: (method) => antigravityAnswer(services, exactText(method) ?? "status", idleOwner),
     async signOut() {
       await idleOwner("制作中，请结束当前任务后再退出登录");
       await services.signOut();

@@ -1,6 +1,7 @@
 import path from "node:path";
 import type { AgentConnection } from "../agents/contract.ts";
 import { background } from "../common/background.ts";
+import type { Fields } from "../common/fields.ts";
 import {
   assertCapacity,
   cancelSlotWaiter,
@@ -104,15 +105,15 @@ export class HostOptionsOf {
   action(): ActionHostOptions {
     const { account, isPackaged, hosts, folders } = this.#services;
     const owner = () => hosts.table.action?.owner;
+    const assembleHere = async (payload: Fields) => {
+      const core = hosts.table.action?.core;
+      return core && assembleSkill(core, payload, owner() ?? undefined);
+    };
     return {
       storage: this.#storage("action", "动作工坊"),
       ...this.#inProcess("action"),
-      cloud: makeWorkshopCoreCloud(account, "action", owner, (payload) => {
-        const core = hosts.table.action?.core;
-        if (isPackaged || !core) throw new Error("接口不存在");
-        return assembleSkill(core, payload, owner() ?? undefined);
-      }),
-      verify: (account_) => account.verifyMemory(account_),
+      cloud: makeWorkshopCoreCloud(account, "action", owner, isPackaged ? undefined : assembleHere),
+      verify: (user) => account.verifyMemory(user),
       sources: folders.actionHostSources,
     };
   }

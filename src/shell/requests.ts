@@ -1,3 +1,4 @@
+import { entryOf, exactText, fieldsOf } from "../common/fields.ts";
 import type { TaskOperation } from "../tasks/contract.ts";
 import type { AutoShutdownRequest, EnterWorkshop, TaskKey } from "./contract.ts";
 
@@ -11,41 +12,31 @@ export type Answers<Table> = {
 
 /** The entry of that name, if the page may ask for it. */
 export const answerOf = (answers: object, request: string): ((argument: unknown) => unknown) | undefined =>
-  Object.hasOwn(answers, request)
-    ? (answers as Record<string, (argument: unknown) => unknown>)[request]
-    : undefined;
-
-export type Fields = Readonly<Record<string, unknown>>;
-
-/** The members of an object; none when it is something else. */
-export const fields = (value: unknown): Fields =>
-  typeof value === "object" && value !== null && !Array.isArray(value) ? (value as Fields) : {};
-
-export const text = (value: unknown): string | undefined => (typeof value === "string" ? value : undefined);
+  entryOf(answers as Readonly<Record<string, (argument: unknown) => unknown>>, request);
 
 export const taskKey = (value: unknown): TaskKey => {
-  const { system, id } = fields(value);
-  return { system: text(system) ?? "", id: text(id) ?? "" };
+  const { system, id } = fieldsOf(value);
+  return { system: exactText(system) ?? "", id: exactText(id) ?? "" };
 };
 
 export function taskOperation(value: unknown): TaskOperation {
-  const { action, system, id, payload } = fields(value);
+  const { action, system, id, payload } = fieldsOf(value);
   return {
-    action: text(action) ?? "",
+    action: exactText(action) ?? "",
     ...(typeof system === "string" && { system }),
     ...(typeof id === "string" && { id }),
-    payload: fields(payload),
+    payload: fieldsOf(payload),
   };
 }
 
 /** The action is checked where it is carried out. */
 export function autoShutdownRequest(value: unknown): AutoShutdownRequest & { readonly action: string } {
-  const { action, enabled } = fields(value);
-  return { action: (text(action) ?? "status") as "status", enabled: enabled === true };
+  const { action, enabled } = fieldsOf(value);
+  return { action: (exactText(action) ?? "status") as "status", enabled: enabled === true };
 }
 
 export function enterRequest(value: unknown): EnterWorkshop {
-  const { system, page, mapId, jobId, kind } = fields(value);
+  const { system, page, mapId, jobId, kind } = fieldsOf(value);
   return {
     ...(typeof system === "string" && { system }),
     ...((page === "tasks" || page === "map-editor") && { page }),

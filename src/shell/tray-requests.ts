@@ -1,3 +1,4 @@
+import { fieldsOf } from "../common/fields.ts";
 import type { QueueOpenSpec, TaskOperation, TaskOperationResult } from "../tasks/contract.ts";
 import type {
   AutoShutdownRequest,
@@ -6,7 +7,7 @@ import type {
   TaskKey,
   TrayRequests,
 } from "./contract.ts";
-import { answerOf, autoShutdownRequest, fields, taskKey, taskOperation, type Answers } from "./requests.ts";
+import { answerOf, autoShutdownRequest, taskKey, taskOperation, type Answers } from "./requests.ts";
 import type { TaskSnapshots } from "./task-snapshots.ts";
 
 export interface TrayServices {
@@ -36,7 +37,7 @@ export function trayAction(services: TrayServices): (request: string, argument: 
     },
     openQueue(spec) {
       expand(false);
-      openQueue(fields(spec)); // the queue dialog reads it as it comes
+      openQueue(fieldsOf(spec)); // the queue dialog reads it as it comes
       return { ok: true };
     },
     async operateTask(operation) {

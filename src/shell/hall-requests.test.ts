@@ -1,0 +1,73 @@
+import assert from "node:assert/strict";
+import { test } from "vitest";
+import { shellAction, type HallServices } from "./hall-requests.ts";
+
+/** The hall's requests over the few services that a test needs. */
+function hall(services: Record<string, unknown>, owner: string | undefined = "a") {
+  const client = { owner, busy: false as boolean | Error, quits: 0 };
+  const action = shellAction({
+    state: client,
+    anyBusy: async () => {
+      if (client.busy instanceof Error) throw client.busy;
+      return client.busy;
+    },
+    refreshPages: async () => {},
+    pythonReports: { report: (status: unknown) => status, apply: () => {} },
+    quit: () => client.quits++,
+    ...services,
+  } as unknown as HallServices);
+  return { client, ask: (request: string, argument?: unknown) => action(request, argument) };
+}
+
+test("an update is installed only by an installed client that rests, which then ends", async () => {
+  const updater = {
+    state: { phase: "installing" },
+    async install(check: () => Promise<void>) {
+      await check();
+    },
+  };
+  const development = hall({ updater, installsUpdates: false });
+  await assert.rejects(development.ask("update", "install"), /测试运行不能安装更新/);
+  const { client, ask } = hall({ updater, installsUpdates: true });
+  client.busy = true;
+  await assert.rejects(ask("update", "install"), /制作中不能重启更新/);
+  assert.equal(client.quits, 0);
+  client.busy = false;
+  assert.deepEqual(await ask("update", "install"), { phase: "installing" });
+  assert.equal(client.quits, 1);
+  await assert.rejects(ask("update", "undo"), /无效更新操作/);
+  await assert.rejects(hall({}).ask("update", "status"), /当前无法检查更新/);
+});
+
+test("tools are installed once, while nothing is made, and the agent is connected afterwards", async () => {
+  const refreshed: unknown[] = [];
+  const antigravity = {
+    state: { phase: "idle" },
+    running: false,
+    starts: 0,
+    async start() {
+      antigravity.starts++;
+      return { phase: "done" };
+    },
+  };
+  const localCodex = { refresh: async (...args: unknown[]) => refreshed.push(args) };
+  const { client, ask } = hall({ antigravity, localCodex });
+  client.busy = true;
+  await assert.rejects(ask("antigravity", "start"), /制作中不能安装 Antigravity CLI/);
+  await assert.rejects(ask("reconnectAgent"), /制作中不能更改连接或模型/);
+  client.busy = new Error("工坊没有回答");
+  await assert.rejects(ask("antigravity", "start"), /工坊没有回答/);
+  client.busy = false;
+  assert.deepEqual(await ask("antigravity", "start"), { phase: "idle" });
+  antigravity.running = true;
+  await ask("antigravity", "start");
+  assert.deepEqual([antigravity.starts, refreshed], [1, [["a", true, "antigravity"]]]);
+});
+
+test("without an account only what the sign-in page's hall needs is answered", async () => {
+  const pythonEnv = { state: { phase: "idle" } };
+  const { ask } = hall({ pythonEnv }, "");
+  assert.deepEqual(await ask("pythonEnv", "status"), { phase: "idle" });
+  for (const request of ["selectModel", "unknown"]) await assert.rejects(ask(request), /^Error: 请先登录$/);
+  await assert.rejects(ask("pythonEnv", "start"), /^Error: 请先登录$/);
+});

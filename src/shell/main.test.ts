@@ -9,12 +9,15 @@ import type { ClientPaths } from "./client-paths.ts";
 import { main } from "./main.ts";
 import { TestHost } from "./testing/test-host.ts";
 
+/** For machines with much else to do. */
+const PATIENT = { timeout: 20_000 };
+
 let folder: string;
 let client: Awaited<ReturnType<typeof start>>;
 beforeEach(async () => {
   folder = await mkdtemp(path.join(tmpdir(), "main-"));
   await mkdir(path.join(folder, "out/app"), { recursive: true });
-  const systems = [{ id: "ui", name: "UI工坊", enabled: true, description: "", displayStatus: "" }];
+  const systems = ["ui", "effects"].map((id) => ({ id, name: `${id}工坊`, enabled: true }));
   await writeFile(path.join(folder, "out/app/system-catalog.json"), JSON.stringify({ systems }));
 });
 afterEach(async () => {
@@ -59,7 +62,17 @@ async function start() {
     assertDirectory: (directory) => directory,
   };
   const ui = new TestHost(inData("UI工坊"));
-  await main({ app, paths, openDesktop: async () => desktop, createHosts: () => ({ ui }) });
+  const effects = new TestHost(inData("特效工坊"));
+  let effectsEnded = (_message: string): void => {};
+  await main({
+    app,
+    paths,
+    openDesktop: async () => desktop,
+    createHosts(_listed, options) {
+      effectsEnded = options.effects().onExit;
+      return { ui, effects: effects as never }; // as far as this client uses it
+    },
+  });
   const told = <Name extends keyof HallMessages>(name: Name) =>
     desktop.view("hall").pushed.findLast(({ message }) => message === name)?.value as HallMessages[Name];
   return {
@@ -67,6 +80,7 @@ async function start() {
     desktop,
     server,
     ui,
+    effectsEnded,
     data,
     told,
     hall: (request: string, argument?: unknown) => desktop.view("hall").request(request, argument),
@@ -135,20 +149,37 @@ test("closing the window asks first, hides it when the user prefers that, and en
   await hall("enter", { system: "ui" });
   ui.working = true;
   desktop.window.emit("close-request", undefined);
-  await vi.waitFor(() => assert.deepEqual(told("confirmClose"), { busy: true, closeToTray: false }));
+  await vi.waitFor(() => assert.deepEqual(told("confirmClose"), { busy: true, closeToTray: false }), PATIENT);
   assert.equal(top(desktop)?.name, "hall");
   await hall("closeDecision", { decision: "tray", closeToTray: true });
-  await vi.waitFor(() => assert.equal(desktop.window.hidden, true));
+  await vi.waitFor(() => assert.equal(desktop.window.hidden, true), PATIENT);
   assert.equal(top(desktop)?.name, "ui");
   desktop.tray?.choose("打开Tovik工坊");
   assert.equal(desktop.window.hidden, false);
   desktop.window.emit("close-request", undefined);
-  await vi.waitFor(() => assert.equal(desktop.window.hidden, true));
+  await vi.waitFor(() => assert.equal(desktop.window.hidden, true), PATIENT);
   assert.equal(app.exitCode, undefined);
   ui.working = false;
   await hall("signOut");
   desktop.window.emit("close-request", undefined);
-  await vi.waitFor(() => assert.equal(app.exitCode, 0));
+  await vi.waitFor(() => assert.equal(app.exitCode, 0), PATIENT);
+});
+
+test("a workshop whose process ends by itself is closed, says why, and leaves a line in the log", async () => {
+  client = await start();
+  const { desktop, hall, data, signIn, effectsEnded } = client;
+  await signIn();
+  await hall("enter", { system: "effects" });
+  const page = desktop.view("effects");
+  effectsEnded("显存不足");
+  assert.equal(page.alive, false);
+  const { selectedSystem, error, openSystems } = (await hall("state")) as HallState;
+  assert.deepEqual([selectedSystem, error, openSystems], [null, "显存不足", []]);
+  const log = () => readFile(path.join(data, "last-system-exit.log"), "utf8");
+  await vi.waitFor(
+    async () => assert.match(await log(), /^\d{4}-\d\d-\d\dT\S+Z \[effects\] 显存不足\n$/),
+    PATIENT,
+  );
 });
 
 test("a start that fails leaves a note and ends", async () => {

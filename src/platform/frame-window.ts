@@ -165,6 +165,13 @@ export class FrameWindow {
     await this.#base.root.send("Browser.setWindowBounds", { windowId, bounds });
   }
 
+  /** The size of the content by the browser's own account. */
+  async measure(windowId: number): Promise<Size> {
+    const { frame } = await this.request("measure");
+    const { bounds } = await this.#base.root.send("Browser.getWindowBounds", { windowId });
+    return { width: (bounds.width ?? 0) - frame.width, height: (bounds.height ?? 0) - frame.height };
+  }
+
   /** Notes which pages have the keyboard: the browser tells it of each page, not of the window. */
   #follow(page: Page): void {
     page.on("focus", (focused) => {

@@ -24,6 +24,8 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
   #state: MainWindow["state"] = "normal";
   #hidden = false;
   #rest: NodeJS.Timeout | undefined;
+  /** New shapes that the window doesn't have yet. */
+  #shaping = 0;
   /** Set while a tray icon can bring a hidden window back. */
   hiding: Hiding | undefined;
 
@@ -67,7 +69,11 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
 
   setShape(shape: WindowShape): void {
     this.#shape = shape;
-    this.#run("shape", this.#resize(shape, true));
+    this.#shaping++;
+    this.#run(
+      "shape",
+      this.#resize(shape, true).finally(() => this.#shaping--),
+    );
   }
 
   show(): void {
@@ -121,18 +127,22 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
   /** The browser knows no smallest size, so one that is too small is mended when the user lets go. */
   #mendLater(): void {
     clearTimeout(this.#rest);
-    this.#rest = setTimeout(() => {
-      const { minimum, resizable } = this.#shape;
-      const fit = resizable
-        ? {
-            width: Math.max(this.size.width, minimum.width),
-            height: Math.max(this.size.height, minimum.height),
-          }
-        : this.#shape;
-      const fits = fit.width === this.size.width && fit.height === this.size.height;
-      if (!fits && this.#state === "normal") this.#run("size", this.#resize(fit, false));
-    }, REST);
+    this.#rest = setTimeout(() => this.#run("size", this.#mend()), REST);
     this.#rest.unref();
+  }
+
+  /** Asks the window itself for its size: what was last reported may be from before a new shape. */
+  async #mend(): Promise<void> {
+    const shape = this.#shape;
+    const size = await this.#frame.measure(this.#windowId);
+    if (shape !== this.#shape || this.#shaping || this.#state !== "normal") return;
+    const fit = shape.resizable
+      ? {
+          width: Math.max(size.width, shape.minimum.width),
+          height: Math.max(size.height, shape.minimum.height),
+        }
+      : shape;
+    if (fit.width !== size.width || fit.height !== size.height) await this.#resize(fit, false);
   }
 
   #run(what: string, work: Promise<unknown>): void {

@@ -134,7 +134,7 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
   /** Asks the window itself for its size: what was last reported may be from before a new shape. */
   async #mend(): Promise<void> {
     const shape = this.#shape;
-    const size = await this.#frame.measure(this.#windowId);
+    const size = await this.frame.measure(this.#windowId);
     if (shape !== this.#shape || this.#shaping || this.#state !== "normal") return;
     const fit = shape.resizable
       ? {

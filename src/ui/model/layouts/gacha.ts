@@ -273,7 +273,7 @@ export const gachaLayouts = layoutsOf({ screenType: "shop", subpageKind: "gacha"
     genreTag: "竖屏十连揭晓",
     aspectRatio: "9:16",
     description:
-      "两列五行从上往下翻，最好的牌总在最上面，一眼就知道这次值不值；看完拇指正落在收下与再抽之间。",
+      "两列五行从上往下翻，最好的牌总在最上面，翻到哪里都知道还剩几张；看完拇指正落在收下与再抽之间。",
     buildWidgets: (W, H) => [
       title([36, 28, W - 72, 60], "顶部揭晓标题", "招募揭晓"),
       ...grid(

@@ -143,7 +143,7 @@ export const mailLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
     genreTag: "登录活动海报",
     aspectRatio: "16:9",
     description:
-      "登录后第一眼看到的海报墙：右边整幅图说完一件事，左边五条可以换图，先活动后通知；不想再看就点今日不再提醒。",
+      "登录后迎面的海报墙：右边整幅图说完一件事，左边五条可以换图，先活动后通知；不想再看就点今日不再提醒。",
     buildWidgets: (W, H) => [
       title([32, 20, 300, 54], "左上活动标题", "今日海报"),
       tabBar("w_tabs", [444, 20, 520, 46], "顶部海报分类页签", "活动|赛事|通知"),

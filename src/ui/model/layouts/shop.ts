@@ -144,7 +144,7 @@ export const shopLayouts = layoutsOf({ screenType: "shop", subpageKind: "shop" }
     genreTag: "竖屏日常商城",
     aspectRatio: "9:16",
     description:
-      "不写标题，货币栏直接压顶；免费宝箱横在最前面，下面两列四张大卡一眼看清价钱，拇指位留给整行刷新。",
+      "不写标题，货币栏直接压顶；免费宝箱横在最前面，下面两列四张大卡只写名字和价钱，拇指位留给整行刷新。",
     buildWidgets: (W, H) => [
       resourceBar("w_res", [24, 24, W - 48, 54], "顶部货币栏", "金币 12.6万|晶石 860|体力 74/120", {
         moduleId: "currency-bar",
@@ -260,7 +260,7 @@ export const shopLayouts = layoutsOf({ screenType: "shop", subpageKind: "shop" }
       }),
       card("w_pack", [904, 92, W - 936, H - 248], "右侧套装明细小票", "霜夜宴会全套", "bag", {
         subtitle: "头饰 · 长裙 · 披肩 · 舞步动作\n单买 2,180，成套 1,480\n还剩 5 天 12 时",
-        badge: "省700",
+        badge: "7折",
       }),
       button("w_gift", [904, H - 140, 136, 112], "小票下方赠送按钮", "送人", "heart"),
       primary("w_buy", [1052, H - 140, W - 1084, 112], "右下购买按钮", "买下这套", "gem"),

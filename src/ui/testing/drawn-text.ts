@@ -31,6 +31,7 @@ function drawnTexts(widget: WidgetDefinition): readonly DrawnText[] {
         { text: subtitle, size: Math.max(11, Math.round(0.42 * size)), room: w - 48 },
       ];
     case "button": {
+      if (!widget.iconKey) return [{ text: line(text), size, room: w - 20 }];
       const drawn = icon(Math.min(48, 0.58 * h), iconScale, Math.round(0.92 * h));
       const lead = Math.max(24, Math.round(0.72 * drawn) + 10);
       return [{ text: line(text), size, room: w - lead - Math.round(0.6 * drawn) - 12 }];

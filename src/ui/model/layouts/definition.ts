@@ -129,6 +129,8 @@ export const joystick = (box: Box, name: string) =>
 export const toggleRow = plain("toggle-row");
 export const card = withIcon("card");
 export const button = withIcon("button");
+/** For a box too narrow to hold an icon beside the words. */
+export const wordButton = plain("button");
 /** The main action of a layout. */
 export const primary = withIcon("button", { variant: "primary" });
 export const iconButton = withIcon("icon-button");

@@ -226,16 +226,18 @@ export const grid = <const Entry>(
     build(entry, startX + (i % columns) * stepX, startY + Math.floor(i / columns) * stepY, i),
   );
 
-/** A list: rows of title, explanation and state below each other, `gap` apart. The box is the first one's. */
+/** A list: rows of title, explanation and state below each other, `gap` apart. The box is the first one's. They count
+ * from `first`, for a list that goes on where a podium ends. */
 export const toggleRows = (
   id: string,
   [x, startY, w, h]: Box,
   gap: number,
   name: string,
   entries: readonly (readonly [text: string, subtitle: string, badge: string])[],
+  first = 1,
 ): WidgetDefinition[] =>
   column(startY, h + gap, entries, ([text, subtitle, badge], y, i) =>
-    toggleRow(`${id}_${i + 1}`, [x, y, w, h], `${name} ${i + 1}`, text, { subtitle, badge }),
+    toggleRow(`${id}_${i + first}`, [x, y, w, h], `${name} ${i + first}`, text, { subtitle, badge }),
   );
 
 /** Cards in lines of `columns`, `gap` apart. The box is the first one's. */

@@ -2,15 +2,16 @@ import {
   _iconDockCol,
   button,
   card,
+  cards,
   close,
-  column,
+  currencies,
   grid,
   layoutsOf,
   panel,
+  portraitTop,
   primary,
   primaryIf,
   progressBar,
-  resourceBar,
   row,
   slotGrid,
   tabBar,
@@ -40,9 +41,7 @@ export const gachaLayouts = layoutsOf({ screenType: "shop", subpageKind: "gacha"
         92,
         14,
       ),
-      resourceBar("w_res", [W - 420, 22, 392, 44], "右上祈愿券与星琼栏", "限定祈愿券 28|星琼 16,400", {
-        moduleId: "currency-bar",
-      }),
+      currencies([W - 420, 22, 392, 44], "右上祈愿券与星琼栏", "限定祈愿券 28|星琼 16,400"),
       card("w_stage", [146, 84, W - 178, H - 208], "中央限定角色海报", "限定 · 凌霄剑仙", "crown", {
         iconScale: 1.5,
         subtitle: "剩余 12 天 06 时\n再祈愿 22 次必得五星",
@@ -66,9 +65,7 @@ export const gachaLayouts = layoutsOf({ screenType: "shop", subpageKind: "gacha"
       "三个卡池在顶上并排亮着，点哪个海报就换哪张；右栏交代这期想要谁、概率多少、多余的碎片能换什么，底边从保底读到十连。",
     buildWidgets: (W, H) => [
       title([28, 18, 330, 52], "左上召唤标题", "星门召唤"),
-      resourceBar("w_res", [W - 420, 20, 392, 44], "右上召唤券栏", "星门券 28|星屑 16,400", {
-        moduleId: "currency-bar",
-      }),
+      currencies([W - 420, 20, 392, 44], "右上召唤券栏", "星门券 28|星屑 16,400"),
       ...row(
         28,
         414,
@@ -109,9 +106,7 @@ export const gachaLayouts = layoutsOf({ screenType: "shop", subpageKind: "gacha"
     description:
       "海报从页签一直垂到大半屏，先让人看够角色；保底、概率和心愿单压成薄薄两行，抽取按钮留在拇指最顺的地方。",
     buildWidgets: (W, H) => [
-      resourceBar("w_res", [24, 24, W - 48, 50], "顶部召唤券栏", "召唤券 17|晶石 9,260", {
-        moduleId: "currency-bar",
-      }),
+      currencies([24, 24, W - 48, 50], "顶部召唤券栏", "召唤券 17|晶石 9,260"),
       tabBar("w_pools", [24, 88, W - 48, 48], "海报上方卡池页签", "限定|武器|常驻|新手"),
       card("w_poster", [24, 150, W - 48, 774], "中央通顶角色海报", "潮汐歌者 · 澜音", "hero", {
         iconScale: 1.65,
@@ -139,9 +134,7 @@ export const gachaLayouts = layoutsOf({ screenType: "shop", subpageKind: "gacha"
       "左边窄栏钉住想要的那一件神兵和离它还差几步，右边海报铺满其余屏幕；记录对着目标，两个锻铸按钮对着海报。",
     buildWidgets: (W, H) => [
       title([32, 18, 316, 52], "左上神兵池标题", "天工铸兵"),
-      resourceBar("w_res", [W - 436, 20, 340, 44], "右上铸兵券栏", "铸兵帖 14|灵石 7,800", {
-        moduleId: "currency-bar",
-      }),
+      currencies([W - 436, 20, 340, 44], "右上铸兵券栏", "铸兵帖 14|灵石 7,800"),
       close([W - 76, 18, 48, 48]),
       card("w_target", [32, 90, 316, H - 216], "左栏定轨目标", "已定轨：听雨剑", "sword", {
         subtitle: "命定值 1 / 2\n再得一次别的五星兵器，\n下一件必是听雨剑\n更换目标会清零",
@@ -206,9 +199,7 @@ export const gachaLayouts = layoutsOf({ screenType: "shop", subpageKind: "gacha"
       "先选阵营再选人：页签顶替标题，左边大卡是头号心愿，下面一条五格名单按先后排好，右边海报随阵营换旗。",
     buildWidgets: (W, H) => [
       tabBar("w_factions", [32, 18, 720, 48], "左上阵营页签", "王庭|荒原|海国|夜巡"),
-      resourceBar("w_res", [W - 506, 20, 410, 44], "右上招募券栏", "招募令 22|晶石 5,140", {
-        moduleId: "currency-bar",
-      }),
+      currencies([W - 506, 20, 410, 44], "右上招募券栏", "招募令 22|晶石 5,140"),
       close([W - 76, 18, 48, 48]),
       card("w_wish", [32, 88, 460, 330], "左侧头号心愿卡", "头号心愿：银冠公主", "heart", {
         iconScale: 1.2,
@@ -240,9 +231,7 @@ export const gachaLayouts = layoutsOf({ screenType: "shop", subpageKind: "gacha"
     description:
       "先在顶部三个心愿位里选人，中央立绘随之更换，两个抽取按钮落在拇指位，最底下一排页签切换卡池。",
     buildWidgets: (W, H) => [
-      resourceBar("w_res", [24, 26, W - 108, 48], "顶部招募券与仙玉栏", "寻仙令 35|仙玉 12,400", {
-        moduleId: "currency-bar",
-      }),
+      currencies([24, 26, W - 108, 48], "顶部招募券与仙玉栏", "寻仙令 35|仙玉 12,400"),
       close([W - 74, 24, 50, 50]),
       slotGrid("w_wish_row", [24, 92, W - 48, 148], "上方三个心愿位", 3, 1, [
         "crown legendary 主心愿UP",
@@ -313,25 +302,20 @@ export const gachaLayouts = layoutsOf({ screenType: "shop", subpageKind: "gacha"
     description:
       "不急着抽，先挑池子：三幅横幅从限定到常驻依次叠下来，剩余时间写在各自身上，攒下的碎片从最底一行换成东西。",
     buildWidgets: (W, H) => [
-      title([24, 40, W - 108, 54], "顶部卡池总览标题", "今日卡池"),
-      close([W - 74, 42, 50, 50]),
-      resourceBar("w_res", [24, 112, W - 48, 52], "上方三种抽取券栏", "限定券 12|武器券 5|常驻券 33", {
-        moduleId: "currency-bar",
-      }),
-      ...column(
-        180,
-        392,
+      ...portraitTop(W, H, "顶部卡池总览标题", "今日卡池"),
+      currencies([24, 112, W - 48, 52], "上方三种抽取券栏", "限定券 12|武器券 5|常驻券 33"),
+      ...cards(
+        "w_pban",
+        [24, 180, W - 48, 368],
+        1,
+        24,
+        "中部卡池横幅",
         [
           ["限定角色 · 极光信使", "crown", "剩余 6 天\n已抽 44 次，再抽 46 次必得", "限定"],
           ["专属武器 · 北境长弓", "sword", "剩余 6 天\n可指定一件", "UP"],
           ["常驻 · 旅途相遇", "star", "长期开放\n首个五星任选", "常驻"],
         ],
-        ([pool, icon, terms, badge], y, i) =>
-          card(`w_pban_${i + 1}`, [24, y, W - 48, 368], `第 ${i + 1} 幅卡池横幅`, pool, icon, {
-            iconScale: 1.4,
-            subtitle: terms,
-            badge,
-          }),
+        { iconScale: 1.4 },
       ),
       primary("w_exchange", [44, H - 180, W - 88, 92], "底部碎片兑换按钮", "去碎片商店兑换", "gem", {
         fontSize: 20,
@@ -347,8 +331,7 @@ export const gachaLayouts = layoutsOf({ screenType: "shop", subpageKind: "gacha"
     description:
       "祭坛上只放一口箱子，开得越多，顶上四口里程箱亮得越多；两个开箱按钮落在拇指位，别人的喜讯在它们脚下滚过。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部开箱标题", "龙窟宝箱"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部开箱标题", "龙窟宝箱"),
       slotGrid("w_milestones", [24, 94, W - 48, 156], "上方四口里程宝箱", 4, 1, [
         "bag common 10次",
         "bag rare 30次",

@@ -1,16 +1,16 @@
 import {
   button,
   card,
+  cards,
   close,
-  column,
-  grid,
   layoutsOf,
+  portraitTop,
   primary,
   resourceBar,
   slotGrid,
   tabBar,
   title,
-  toggleRow,
+  toggleRows,
 } from "./definition.ts";
 
 export const profileLayouts = layoutsOf({ screenType: "social-quest", subpageKind: "profile" }, [
@@ -63,24 +63,14 @@ export const profileLayouts = layoutsOf({ screenType: "social-quest", subpageKin
         badge: "白金",
       }),
       tabBar("w_tabs", [36, 160, W - 72, 46], "奖杯墙上方分类页签", "最稀有|最近获得|主线|挑战"),
-      ...grid(
-        3,
-        [36, 408],
-        [222, 204],
-        [
-          ["钟楼不坠", "crown", "不落地通过钟楼全程", "0.4%"],
-          ["一剑未收", "sword", "不用闪避击败守墓人", "1.2%"],
-          ["长夜将尽", "star", "单次旅程连过七个黑夜", "2.6%"],
-          ["万卷", "book", "读完旧图书馆每一页", "5.1%"],
-          ["不速之客", "compass", "找到地图外的那座岛", "8.8%"],
-          ["初见灯塔", "flag", "第一次点亮灯塔", "71%"],
-        ],
-        ([trophy, icon, feat, share], x, y, i) =>
-          card(`w_trophy_${i + 1}`, [x, y, 392, 188], `奖杯墙第 ${i + 1} 座`, trophy, icon, {
-            subtitle: feat,
-            badge: share,
-          }),
-      ),
+      ...cards("w_trophy", [36, 222, 392, 188], 3, 16, "中部奖杯", [
+        ["钟楼不坠", "crown", "不落地通过钟楼全程", "0.4%"],
+        ["一剑未收", "sword", "不用闪避击败守墓人", "1.2%"],
+        ["长夜将尽", "star", "单次旅程连过七个黑夜", "2.6%"],
+        ["万卷", "book", "读完旧图书馆每一页", "5.1%"],
+        ["不速之客", "compass", "找到地图外的那座岛", "8.8%"],
+        ["初见灯塔", "flag", "第一次点亮灯塔", "71%"],
+      ]),
       button("w_share", [36, H - 90, 260, 56], "左下分享奖杯墙按钮", "分享这面墙", "users"),
       primary("w_edit", [W - 336, H - 90, 300, 56], "右下编辑陈列按钮", "调整陈列", "trophy"),
     ],
@@ -94,8 +84,7 @@ export const profileLayouts = layoutsOf({ screenType: "social-quest", subpageKin
     description:
       "从上往下像走进一家店：先见店长，再看开店多少天，然后是四样招牌和一柜徽章，出门前左手分享、右手改名片。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部名片标题", "店长名片"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部名片标题", "店长名片"),
       card("w_player", [24, 96, W - 48, 400], "上方店长名片", "阿橘 · 五星店长", "avatar", {
         iconScale: 1.4,
         subtitle: "桂花巷 12 号「橘子晚餐」\n编号 300 517 92\n“今天的汤很好喝。”",
@@ -205,21 +194,12 @@ export const profileLayouts = layoutsOf({ screenType: "social-quest", subpageKin
         "右上四段生涯数据",
         "胜率 57%|场均 21 杀|爆头 44%|MVP 138",
       ),
-      ...column(
-        156,
-        136,
-        [
-          ["荒港 13 : 9", "24 杀 · 11 死 · 6 助 · 今天 21:40", "胜 MVP"],
-          ["旧车站 8 : 13", "17 杀 · 15 死 · 4 助 · 今天 20:55", "负"],
-          ["雪线 13 : 11", "19 杀 · 14 死 · 9 助 · 昨天 23:10", "胜"],
-          ["荒港 13 : 2", "26 杀 · 5 死 · 3 助 · 昨天 22:36", "胜 MVP"],
-        ],
-        ([score, numbers, outcome], y, i) =>
-          toggleRow(`w_match_${i + 1}`, [476, y, W - 508, 124], `右侧近期对局 ${i + 1}`, score, {
-            subtitle: numbers,
-            badge: outcome,
-          }),
-      ),
+      ...toggleRows("w_match", [476, 156, W - 508, 124], 12, "右侧近期对局", [
+        ["荒港 13 : 9", "24 杀 · 11 死 · 6 助 · 今天 21:40", "胜 MVP"],
+        ["旧车站 8 : 13", "17 杀 · 15 死 · 4 助 · 今天 20:55", "负"],
+        ["雪线 13 : 11", "19 杀 · 14 死 · 9 助 · 昨天 23:10", "胜"],
+        ["荒港 13 : 2", "26 杀 · 5 死 · 3 助 · 昨天 22:36", "胜 MVP"],
+      ]),
     ],
   },
   {
@@ -231,8 +211,7 @@ export const profileLayouts = layoutsOf({ screenType: "social-quest", subpageKin
     description:
       "把档案做成一部手机的主屏：锁屏上是自己，通知里是借给好友的助战搭档，相册只留三张最想给人看的。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部终端标题", "随身终端"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部终端标题", "随身终端"),
       card("w_header", [24, 96, W - 48, 304], "上方锁屏身份卡", "林七 · 调查员二级", "avatar", {
         iconScale: 1.2,
         subtitle: "工号 TK-0719 · 信用等级 45\n签名：已读不回，正在加班",
@@ -262,8 +241,7 @@ export const profileLayouts = layoutsOf({ screenType: "social-quest", subpageKin
     description:
       "一份卷宗压在上面，下面是半屏高的勋章柜，空着的格子也留着位置，让人知道还缺哪几枚；底部整行用来重新摆放。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部卷宗标题", "功勋卷宗"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部卷宗标题", "功勋卷宗"),
       card("w_dossier", [24, 96, W - 48, 324], "上方军官卷宗", "赫尔曼 · 第七舰队准将", "crown", {
         iconScale: 1.2,
         subtitle: "服役 1,204 天\n击沉 318 · 护航 96 · 救援 41\n最近授勋：北海破冰",
@@ -292,8 +270,7 @@ export const profileLayouts = layoutsOf({ screenType: "social-quest", subpageKin
     description:
       "长屏对半分：上面照镜子，下面开衣柜，十六格一页翻着挑；手指一直停在下半屏，抬眼就看到换上的样子。",
     buildWidgets: (W, H) => [
-      title([24, 40, W - 108, 54], "顶部衣柜标题", "头像衣柜"),
-      close([W - 74, 42, 50, 50]),
+      ...portraitTop(W, H, "顶部衣柜标题", "头像衣柜"),
       card("w_preview", [24, 112, W - 48, 394], "上方头像预览镜", "团子 · 兔耳云朵框", "avatar", {
         iconScale: 1.5,
         subtitle: "春日限定 · 好友列表与聊天里都会看见",
@@ -318,28 +295,18 @@ export const profileLayouts = layoutsOf({ screenType: "social-quest", subpageKin
     description:
       "打开的是别人的档案：上面看他是谁，中间三个数掂量实力，下面四场战报看他怎么赢怎么输，最后可以看阵容，也可以点个赞。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部履历标题", "对战履历"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部履历标题", "对战履历"),
       card("w_player", [24, 96, W - 48, 250], "上方玩家名帖", "南山有鹿 · 竞技场第 47 名", "hero", {
         subtitle: "Lv.118 · 盟会「鹿鸣」\n惯用后手反击",
         badge: "47",
       }),
       resourceBar("w_stats", [24, 362, W - 48, 52], "名帖下方三段胜负数据", "战力 96万|胜率 71%|连胜 8"),
-      ...column(
-        430,
-        180,
-        [
-          ["进攻「听雨轩主」", "3 回合全歼 · 名次升 5 位", "胜"],
-          ["防守「白马银枪」", "撑满 15 回合 · 名次不变", "守住"],
-          ["进攻「一叶知秋」", "第 9 回合落败 · 损失 2 名前排", "败"],
-          ["防守「山外来客」", "第 6 回合反杀 · 获得 40 积分", "胜"],
-        ],
-        ([battle, course, outcome], y, i) =>
-          toggleRow(`w_record_${i + 1}`, [24, y, W - 48, 166], `战报第 ${i + 1} 场`, battle, {
-            subtitle: course,
-            badge: outcome,
-          }),
-      ),
+      ...toggleRows("w_record", [24, 430, W - 48, 166], 14, "下方战报", [
+        ["进攻「听雨轩主」", "3 回合全歼 · 名次升 5 位", "胜"],
+        ["防守「白马银枪」", "撑满 15 回合 · 名次不变", "守住"],
+        ["进攻「一叶知秋」", "第 9 回合落败 · 损失 2 名前排", "败"],
+        ["防守「山外来客」", "第 6 回合反杀 · 获得 40 积分", "胜"],
+      ]),
       button("w_defence", [24, H - 124, 300, 80], "左下查看防守阵容按钮", "看防守阵容", "shield"),
       primary("w_like", [344, H - 124, W - 368, 80], "右下点赞按钮", "赞一下 · 2,306", "heart", {
         fontSize: 19,

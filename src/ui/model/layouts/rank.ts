@@ -2,9 +2,11 @@ import {
   _iconDockCol,
   button,
   card,
+  cards,
   close,
   column,
   layoutsOf,
+  portraitTop,
   primary,
   primaryIf,
   progressBar,
@@ -12,6 +14,7 @@ import {
   tabBar,
   title,
   toggleRow,
+  toggleRows,
 } from "./definition.ts";
 
 export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: "rank" }, [
@@ -82,36 +85,18 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
         badge: "S9",
       }),
       tabBar("w_modes", [32, 148, W - 64, 46], "横幅下方模式页签", "单排|双排|组排|全年总榜"),
-      ...column(
-        210,
-        100,
-        [
-          ["1 · 风从北来", "王者 2,840 分", "卫冕"],
-          ["2 · Kestrel", "王者 2,795 分", "升 3"],
-          ["3 · 半截粉笔", "王者 2,761 分", "降 1"],
-          ["4 · 雨天别打伞", "王者 2,744 分", "新上榜"],
-        ],
-        ([player, score, standing], y, i) =>
-          toggleRow(`w_global_${i + 1}`, [32, y, 596, 86], `左榜全服第 ${i + 1} 名`, player, {
-            subtitle: score,
-            badge: standing,
-          }),
-      ),
-      ...column(
-        210,
-        100,
-        [
-          ["1 · 小舟", "大师 1,920 分", "领先你"],
-          ["2 · 我", "钻石二段 1,644 分", "我"],
-          ["3 · 不吃香菜", "钻石三段 1,602 分", "追赶中"],
-          ["4 · 旧巷猫", "铂金一段 1,488 分", "休赛"],
-        ],
-        ([player, score, standing], y, i) =>
-          toggleRow(`w_friend_${i + 1}`, [652, y, 596, 86], `右榜好友第 ${i + 1} 名`, player, {
-            subtitle: score,
-            badge: standing,
-          }),
-      ),
+      ...toggleRows("w_global", [32, 210, 596, 86], 14, "左侧全服名次", [
+        ["1 · 风从北来", "王者 2,840 分", "卫冕"],
+        ["2 · Kestrel", "王者 2,795 分", "升 3"],
+        ["3 · 半截粉笔", "王者 2,761 分", "降 1"],
+        ["4 · 雨天别打伞", "王者 2,744 分", "新上榜"],
+      ]),
+      ...toggleRows("w_friend", [652, 210, 596, 86], 14, "右侧好友名次", [
+        ["1 · 小舟", "大师 1,920 分", "领先你"],
+        ["2 · 我", "钻石二段 1,644 分", "我"],
+        ["3 · 不吃香菜", "钻石三段 1,602 分", "追赶中"],
+        ["4 · 旧巷猫", "铂金一段 1,488 分", "休赛"],
+      ]),
       button("w_rewards", [32, H - 104, 280, 68], "左下赛季奖励按钮", "赛季奖励", "gem"),
       primary("w_worship", [W - 352, H - 104, 320, 68], "右下膜拜榜首按钮", "膜拜榜首", "heart"),
     ],
@@ -125,8 +110,7 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
     description:
       "三张卡搭成领奖台，冠军高出一头；台下从第四名往后数，自己的名次像脚灯一样贴在最底，不用翻就知道差多远。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部榜单标题", "糖果杯排行"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部榜单标题", "糖果杯排行"),
       tabBar("w_boards", [24, 96, W - 48, 48], "领奖台上方榜单页签", "本周|好友|同城|总榜"),
       card("w_top2", [24, 204, 208, 248], "领奖台左侧亚军", "蓝莓挞", "avatar", {
         subtitle: "第 2 名\n186,400 分",
@@ -141,9 +125,11 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
         subtitle: "第 3 名\n179,250 分",
         badge: "铜",
       }),
-      ...column(
-        470,
-        136,
+      ...toggleRows(
+        "w_prk",
+        [24, 470, W - 48, 122],
+        14,
+        "下方名次",
         [
           ["4 · 咸口月饼", "171,800 分 · 用时 4 天", "升 2"],
           ["5 · 汽水没气了", "168,020 分 · 用时 5 天", "降 1"],
@@ -151,11 +137,7 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
           ["7 · 半糖主义", "160,340 分 · 用时 6 天", "不变"],
           ["8 · 冰粉加山楂", "158,990 分 · 用时 5 天", "升 5"],
         ],
-        ([player, score, standing], y, i) =>
-          toggleRow(`w_prk_${i + 4}`, [24, y, W - 48, 122], `长榜第 ${i + 4} 名`, player, {
-            subtitle: score,
-            badge: standing,
-          }),
+        4,
       ),
       progressBar("w_my_rank", [24, H - 120, W - 48, 86], "最底部我的名次", "我 · 第 46 名 · 92,600 分", {
         subtitle: "再得 1,150 分超过第 45 名",
@@ -186,21 +168,12 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
         ([board, icon], y, i) =>
           button(`w_board_${i + 1}`, [32, y, 208, 110], `左栏${board}榜`, board, icon, primaryIf(i === 0)),
       ),
-      ...column(
-        88,
-        126,
-        [
-          ["1 · 沈孤舟", "战力 128.4万 · 听雪楼", "榜首"],
-          ["2 · 花半夏", "战力 126.9万 · 百草谷", "差 1.5万"],
-          ["3 · 独臂老陈", "战力 121.0万 · 无门无派", "独行"],
-          ["4 · 小僧不吃肉", "战力 119.7万 · 灵台寺", "升 6"],
-        ],
-        ([player, power, standing], y, i) =>
-          toggleRow(`w_rank_${i + 1}`, [264, y, 600, 112], `中栏第 ${i + 1} 名`, player, {
-            subtitle: power,
-            badge: standing,
-          }),
-      ),
+      ...toggleRows("w_rank", [264, 88, 600, 112], 14, "中栏名次", [
+        ["1 · 沈孤舟", "战力 128.4万 · 听雪楼", "榜首"],
+        ["2 · 花半夏", "战力 126.9万 · 百草谷", "差 1.5万"],
+        ["3 · 独臂老陈", "战力 121.0万 · 无门无派", "独行"],
+        ["4 · 小僧不吃肉", "战力 119.7万 · 灵台寺", "升 6"],
+      ]),
       card(
         "w_my_rank",
         [264, H - 122, 600, 96],
@@ -231,21 +204,12 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
       title([32, 20, 340, 54], "左上伤害榜标题", "讨伐 · 深渊蠕龙"),
       tabBar("w_scopes", [396, 20, W - 496, 46], "顶部榜单范围页签", "本队|公会|全服"),
       close([W - 76, 18, 48, 48]),
-      ...column(
-        88,
-        126,
-        [
-          ["1 · 火药桶", "单次 4,820万 · 爆破队", "第一档"],
-          ["2 · 月下独酌", "单次 4,655万 · 雷击队", "第一档"],
-          ["3 · 胖达不胖", "单次 4,210万 · 流血队", "第二档"],
-          ["4 · 七号信箱", "单次 3,984万 · 雷击队", "第二档"],
-        ],
-        ([player, damage, tier], y, i) =>
-          toggleRow(`w_damage_${i + 1}`, [32, y, 480, 112], `左侧伤害第 ${i + 1} 名`, player, {
-            subtitle: damage,
-            badge: tier,
-          }),
-      ),
+      ...toggleRows("w_damage", [32, 88, 480, 112], 14, "左侧伤害名次", [
+        ["1 · 火药桶", "单次 4,820万 · 爆破队", "第一档"],
+        ["2 · 月下独酌", "单次 4,655万 · 雷击队", "第一档"],
+        ["3 · 胖达不胖", "单次 4,210万 · 流血队", "第二档"],
+        ["4 · 七号信箱", "单次 3,984万 · 雷击队", "第二档"],
+      ]),
       card(
         "w_my_record",
         [32, H - 122, 480, 96],
@@ -288,19 +252,17 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
         subtitle: "声望 87,660 · 会长 大锤\n本周新增成员 9 人",
         badge: "第三",
       }),
-      ...column(
-        318,
-        100,
+      ...toggleRows(
+        "w_gl_row",
+        [32, 318, W - 64, 84],
+        16,
+        "下方公会名次",
         [
           ["4 · 南港商会", "声望 80,130 · 会长 金算盘", "升 2"],
           ["5 · 夜莺剧团", "声望 78,450 · 会长 返场三次", "不变"],
           ["6 · 雪线巡逻队", "声望 77,980 · 会长 热可可", "降 1"],
         ],
-        ([guild, prestige, standing], y, i) =>
-          toggleRow(`w_gl_row_${i + 4}`, [32, y, W - 64, 84], `名次列表第 ${i + 4} 名公会`, guild, {
-            subtitle: prestige,
-            badge: standing,
-          }),
+        4,
       ),
       resourceBar(
         "w_my_guild",
@@ -320,8 +282,7 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
     description:
       "榜首不进名单，而是立成一尊雕像；膜拜按钮放在雕像脚下、屏幕正中，名单从第二名开始，自己的名牌钉在最底。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部王者榜标题", "本周武神"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部王者榜标题", "本周武神"),
       card("w_statue", [24, 96, W - 48, 352], "上方榜首雕像", "铁骨 · 第 1 名", "trophy", {
         iconScale: 1.6,
         subtitle: "擂台 112 连胜 · 已受膜拜 8,640 次",
@@ -330,20 +291,18 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
       primary("w_worship", [44, 466, W - 88, 78], "雕像脚下膜拜按钮", "膜拜，领 50 晶石", "heart", {
         fontSize: 19,
       }),
-      ...column(
-        562,
-        140,
+      ...toggleRows(
+        "w_stat_row",
+        [24, 562, W - 48, 124],
+        16,
+        "下方名次",
         [
           ["2 · 雁回时", "擂台 87 连胜", "挑战者"],
           ["3 · 醉卧沙场", "擂台 79 连胜", "升 1"],
           ["4 · 玉面书生", "擂台 75 连胜", "降 2"],
           ["5 · 灶王爷", "擂台 70 连胜", "升 8"],
         ],
-        ([player, streak, standing], y, i) =>
-          toggleRow(`w_stat_row_${i + 2}`, [24, y, W - 48, 124], `名单第 ${i + 2} 名`, player, {
-            subtitle: streak,
-            badge: standing,
-          }),
+        2,
       ),
       card("w_my_rank", [24, H - 156, W - 48, 120], "最底部我的名牌", "我 · 第 209 名", "avatar", {
         subtitle: "擂台 6 连胜 · 再胜 2 场进前 200",
@@ -360,31 +319,21 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
     description:
       "榜单照着塔的样子从高往低排，最高一层在最上面；里程碑卡说全服爬到了哪，自己那张卡守在塔脚，全页没有按钮要按。",
     buildWidgets: (W, H) => [
-      title([24, 40, W - 108, 54], "顶部爬塔榜标题", "无尽塔"),
-      close([W - 74, 42, 50, 50]),
+      ...portraitTop(W, H, "顶部爬塔榜标题", "无尽塔"),
       tabBar("w_boards", [24, 112, W - 48, 48], "上方五个榜单页签", "总层数|火|水|风|速通"),
       card("w_milestone", [24, 178, W - 48, 222], "上方全服里程碑", "全服首次抵达 300 层", "flag", {
         iconScale: 1.2,
         subtitle: "昨夜 23:51，由「最后一根火柴」点亮\n所有人可领纪念灯 ×1",
         badge: "首通",
       }),
-      ...column(
-        418,
-        160,
-        [
-          ["1 · 最后一根火柴", "300 层 · 火系队 · 4 分 12 秒", "首通"],
-          ["2 · 石头记", "298 层 · 岩系队 · 5 分 40 秒", "升 1"],
-          ["3 · 夏至未至", "297 层 · 风系队 · 3 分 58 秒", "降 1"],
-          ["4 · 潜水钟", "291 层 · 水系队 · 6 分 03 秒", "不变"],
-          ["5 · 一盏小灯", "288 层 · 火系队 · 4 分 47 秒", "升 11"],
-          ["6 · 灰鸽子", "286 层 · 风系队 · 4 分 20 秒", "降 2"],
-        ],
-        ([player, climb, standing], y, i) =>
-          toggleRow(`w_tower_${i + 1}`, [24, y, W - 48, 146], `长榜第 ${i + 1} 名`, player, {
-            subtitle: climb,
-            badge: standing,
-          }),
-      ),
+      ...toggleRows("w_tower", [24, 418, W - 48, 146], 14, "下方名次", [
+        ["1 · 最后一根火柴", "300 层 · 火系队 · 4 分 12 秒", "首通"],
+        ["2 · 石头记", "298 层 · 岩系队 · 5 分 40 秒", "升 1"],
+        ["3 · 夏至未至", "297 层 · 风系队 · 3 分 58 秒", "降 1"],
+        ["4 · 潜水钟", "291 层 · 水系队 · 6 分 03 秒", "不变"],
+        ["5 · 一盏小灯", "288 层 · 火系队 · 4 分 47 秒", "升 11"],
+        ["6 · 灰鸽子", "286 层 · 风系队 · 4 分 20 秒", "降 2"],
+      ]),
       card("w_my_rank", [24, H - 178, W - 48, 128], "最底部我的层数", "我 · 164 层 · 第 5,027 名", "avatar", {
         subtitle: "超过 71% 的登塔者",
         badge: "升86",
@@ -400,29 +349,19 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
     description:
       "五行名单读起来是一架奖励梯，每一档写明守住能拿什么；自己的积分紧贴在按钮上方，看完差距就去决斗。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部竞技场标题", "黄沙竞技场"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部竞技场标题", "黄沙竞技场"),
       card("w_arena", [24, 96, W - 48, 260], "上方赛季段位卡", "角斗士三阶", "shield", {
         iconScale: 1.3,
         subtitle: "本季剩 5 天 · 结算时按段位发奖\n升到二阶可得限定披风",
         badge: "三阶",
       }),
-      ...column(
-        374,
-        142,
-        [
-          ["第 1 名 · 沙之母", "晶石 ×3,000 与称号「不败」", "榜首"],
-          ["第 2–10 名", "晶石 ×2,000 · 守线 3,910 分", "冠军档"],
-          ["第 11–100 名", "晶石 ×1,200 · 守线 3,420 分", "大师档"],
-          ["第 101–500 名", "晶石 ×800 · 守线 2,980 分", "你在这"],
-          ["第 501 名以后", "晶石 ×400", "参与档"],
-        ],
-        ([places, reward, tier], y, i) =>
-          toggleRow(`w_tier_${i + 1}`, [24, y, W - 48, 126], `奖励梯第 ${i + 1} 档`, places, {
-            subtitle: reward,
-            badge: tier,
-          }),
-      ),
+      ...toggleRows("w_tier", [24, 374, W - 48, 126], 16, "中部奖励档", [
+        ["第 1 名 · 沙之母", "晶石 ×3,000 与称号「不败」", "榜首"],
+        ["第 2–10 名", "晶石 ×2,000 · 守线 3,910 分", "冠军档"],
+        ["第 11–100 名", "晶石 ×1,200 · 守线 3,420 分", "大师档"],
+        ["第 101–500 名", "晶石 ×800 · 守线 2,980 分", "你在这"],
+        ["第 501 名以后", "晶石 ×400", "参与档"],
+      ]),
       resourceBar(
         "w_my_score",
         [24, 1084, W - 48, 52],
@@ -442,29 +381,15 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
     description:
       "五支公会按积分上下排开，前四张卡角都挂着晋级；自家那张换了图标，在名单里认得出，又在最底下单独算清下一场要赢多少。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部联赛标题", "北区公会联赛"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部联赛标题", "北区公会联赛"),
       tabBar("w_groups", [24, 96, W - 48, 48], "积分榜上方分组页签", "甲组|乙组|淘汰赛"),
-      ...column(
-        160,
-        180,
-        [
-          ["1 · 钢铁薄荷", "5 胜 0 负 · 15 分 · 净胜 42"],
-          ["2 · 夜行列车", "4 胜 1 负 · 12 分 · 净胜 27"],
-          ["3 · 橘子汽水社", "3 胜 2 负 · 9 分 · 净胜 6"],
-          ["4 · 河马保护协会", "3 胜 2 负 · 9 分 · 净胜 2"],
-          ["5 · 凌晨四点", "1 胜 4 负 · 3 分 · 净胜 -31"],
-        ],
-        ([guild, record], y, i) =>
-          card(
-            `w_standing_${i + 1}`,
-            [24, y, W - 48, 166],
-            `积分榜第 ${i + 1} 名公会`,
-            guild,
-            i === 4 ? "shield" : i === 2 ? "spark" : "crown",
-            { subtitle: record, badge: i < 4 ? "晋级" : "" },
-          ),
-      ),
+      ...cards("w_standing", [24, 160, W - 48, 166], 1, 14, "中部公会名次", [
+        ["1 · 钢铁薄荷", "crown", "5 胜 0 负 · 15 分 · 净胜 42", "晋级"],
+        ["2 · 夜行列车", "crown", "4 胜 1 负 · 12 分 · 净胜 27", "晋级"],
+        ["3 · 橘子汽水社", "spark", "3 胜 2 负 · 9 分 · 净胜 6", "晋级"],
+        ["4 · 河马保护协会", "crown", "3 胜 2 负 · 9 分 · 净胜 2", "晋级"],
+        ["5 · 凌晨四点", "shield", "1 胜 4 负 · 3 分 · 净胜 -31", ""],
+      ]),
       card("w_my_guild", [24, H - 216, W - 48, 176], "最底部本会形势", "橘子汽水社 · 暂居第 3", "flag", {
         subtitle: "周六 20:00 对阵 河马保护协会\n打平即可出线",
         badge: "本会",

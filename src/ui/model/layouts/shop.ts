@@ -1,20 +1,22 @@
 import {
   button,
   card,
+  cards,
   close,
   column,
+  currencies,
   grid,
   layoutsOf,
   panel,
+  portraitTop,
   primary,
   primaryIf,
   progressBar,
   resourceBar,
-  row,
   slotGrid,
   tabBar,
   title,
-  toggleRow,
+  toggleRows,
 } from "./definition.ts";
 
 export const shopLayouts = layoutsOf({ screenType: "shop", subpageKind: "shop" }, [
@@ -28,29 +30,25 @@ export const shopLayouts = layoutsOf({ screenType: "shop", subpageKind: "shop" }
       "主推礼包像一块落地招牌立在左边，分类页签从它肩头伸出来，右边三件商品并排等人比价，每日赠礼和换货收在右下角。",
     buildWidgets: (W, H) => [
       title([32, 18, 320, 52], "左上商城标题", "旅人商城"),
-      resourceBar("w_res", [W - 512, 22, 468, 44], "右上三种货币栏", "金币 86,400|晶石 1,280|友情点 340", {
-        moduleId: "currency-bar",
-      }),
+      currencies([W - 512, 22, 468, 44], "右上三种货币栏", "金币 86,400|晶石 1,280|友情点 340"),
       card("w_featured", [32, 92, 332, H - 126], "左侧主推礼包招牌", "启程礼包", "crown", {
         moduleId: "btn-gacha",
         iconScale: 1.45,
         subtitle: "五星自选匣 ×1 · 祈愿券 ×10\n限购一次 · 晶石 680",
       }),
       tabBar("w_tabs", [312, 84, W - 356, 46], "货架上方分类页签", "本期精选|冒险补给|时装|友情兑换|折扣"),
-      ...row(
-        392,
-        288,
+      ...cards(
+        "w_item",
+        [392, 146, 268, H - 256],
+        3,
+        20,
+        "右侧商品",
         [
           ["祈愿券十连包", "spark", "每周限购 2 次\n晶石 1,440", "9折"],
           ["晶石周卡", "gem", "连领七天，共 700\n30 元", "热卖"],
           ["续航药剂", "heart", "立刻恢复 120 体力\n晶石 50", "新"],
         ],
-        ([item, icon, offer, badge], x, i) =>
-          card(`w_item_${i + 1}`, [x, 146, 268, H - 256], `货架第 ${i + 1} 件商品`, item, icon, {
-            iconScale: 1.2,
-            subtitle: offer,
-            badge,
-          }),
+        { iconScale: 1.2 },
       ),
       button(
         "w_refresh",
@@ -120,9 +118,7 @@ export const shopLayouts = layoutsOf({ screenType: "shop", subpageKind: "shop" }
         subtitle: "“又是你啊，朋友。\n好货不等人，日落我就走。”",
       }),
       panel("w_timer", [444, 22, 360, 44], "地摊上方换货倒计时", "02:14:33 后收摊换货"),
-      resourceBar("w_res", [W - 420, 22, 384, 44], "右上钱袋栏", "金币 3,860|黑市币 12", {
-        moduleId: "currency-bar",
-      }),
+      currencies([W - 420, 22, 384, 44], "右上钱袋栏", "金币 3,860|黑市币 12"),
       slotGrid("w_shelf", [444, 84, W - 480, H - 206], "右侧六格地摊货架", 3, 2, [
         "sword legendary 金币 2,400",
         "potion common 金币 60",
@@ -146,9 +142,7 @@ export const shopLayouts = layoutsOf({ screenType: "shop", subpageKind: "shop" }
     description:
       "不写标题，货币栏直接压顶；免费宝箱横在最前面，下面两列四张大卡只写名字和价钱，拇指位留给整行刷新。",
     buildWidgets: (W, H) => [
-      resourceBar("w_res", [24, 24, W - 48, 54], "顶部货币栏", "金币 12.6万|晶石 860|体力 74/120", {
-        moduleId: "currency-bar",
-      }),
+      currencies([24, 24, W - 48, 54], "顶部货币栏", "金币 12.6万|晶石 860|体力 74/120"),
       card("w_free_chest", [24, 94, W - 48, 170], "上方免费宝箱横幅", "每日免费宝箱", "bag", {
         moduleId: "btn-gacha",
         subtitle: "今天还能开 1 次，有机会开出史诗装备",
@@ -186,9 +180,7 @@ export const shopLayouts = layoutsOf({ screenType: "shop", subpageKind: "shop" }
       "六家分店竖排在左手边，换店不离手；右边上为促销横幅、下为八格货架，充值按钮与上新说明沿底边并排。",
     buildWidgets: (W, H) => [
       title([28, 18, 356, 52], "左上商城标题", "远征军需处"),
-      resourceBar("w_res", [W - 500, 22, 468, 44], "右上三种货币栏", "粮草 42万|金条 3,600|军功 1,150", {
-        moduleId: "currency-bar",
-      }),
+      currencies([W - 500, 22, 468, 44], "右上三种货币栏", "粮草 42万|金条 3,600|军功 1,150"),
       ...column(
         88,
         88,
@@ -231,9 +223,7 @@ export const shopLayouts = layoutsOf({ screenType: "shop", subpageKind: "shop" }
       "中央一面落地试衣镜占去近半屏，左边点一套就换一套，右边小票写清这套里有什么、省了多少，送人或买下就在票根处。",
     buildWidgets: (W, H) => [
       title([32, 18, 300, 52], "左上衣橱标题", "云裳衣铺"),
-      resourceBar("w_res", [W - 436, 20, 340, 44], "右上时装货币栏", "霓裳券 6|晶石 2,480", {
-        moduleId: "currency-bar",
-      }),
+      currencies([W - 436, 20, 340, 44], "右上时装货币栏", "霓裳券 6|晶石 2,480"),
       close([W - 76, 18, 48, 48]),
       ...column(
         92,
@@ -275,8 +265,7 @@ export const shopLayouts = layoutsOf({ screenType: "shop", subpageKind: "shop" }
     description:
       "等级与解锁优惠合成一张横幅，奖励按等级自上而下排成三列格子，拇指往下滑就是往后升级，底部整行按钮一次领完。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部赛季标题", "山河赛季 · 战令"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部赛季标题", "山河赛季 · 战令"),
       card("w_lv_card", [24, 94, W - 48, 172], "顶部等级与解锁横幅", "战令 Lv.27", "crown", {
         subtitle: "解锁典藏战令，补领 26 级奖励",
         badge: "优惠",
@@ -304,9 +293,7 @@ export const shopLayouts = layoutsOf({ screenType: "shop", subpageKind: "shop" }
     description:
       "掮客从上半屏探出身来说一句话，九格暗柜摊在他面前，价签、折扣和售罄一格一格看；全包与换货两个按钮守住底边。",
     buildWidgets: (W, H) => [
-      resourceBar("w_res", [24, 26, W - 108, 50], "顶部黑市货币栏", "信用点 18,400|暗码 36", {
-        moduleId: "currency-bar",
-      }),
+      currencies([24, 26, W - 108, 50], "顶部黑市货币栏", "信用点 18,400|暗码 36"),
       close([W - 74, 26, 50, 50]),
       card("w_merchant", [24, 94, W - 48, 352], "上方掮客半身像与台词", "义眼阿九", "avatar", {
         iconScale: 1.35,
@@ -336,8 +323,7 @@ export const shopLayouts = layoutsOf({ screenType: "shop", subpageKind: "shop" }
     description:
       "先看贵宾等级差多少，再看最划算的月卡，然后是六档金额排成两列，从小到大往下走，最底一行领取已到手的贵宾礼。",
     buildWidgets: (W, H) => [
-      title([24, 40, W - 108, 54], "顶部充值标题", "晶石充值"),
-      close([W - 74, 42, 50, 50]),
+      ...portraitTop(W, H, "顶部充值标题", "晶石充值"),
       progressBar("w_vip", [24, 110, W - 48, 54], "上方贵宾等级进度", "贵宾 6 级", {
         subtitle: "再充 320 晶石升到 7 级",
       }),
@@ -377,28 +363,18 @@ export const shopLayouts = layoutsOf({ screenType: "shop", subpageKind: "shop" }
     description:
       "一种代币一家店，换店后余额条随之换成那种代币；五行清单只比三件事：换什么、要多少、还剩几次，不够就从底部去赚。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部兑换标题", "代币兑换所"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部兑换标题", "代币兑换所"),
       tabBar("w_tabs", [24, 94, W - 48, 48], "上方代币分店页签", "竞技场|远征|公会|庆典"),
       resourceBar("w_balance", [24, 156, W - 48, 50], "分店下方代币余额条", "竞技币 3,420|今日还可得 600", {
         moduleId: "currency-bar",
       }),
-      ...column(
-        222,
-        184,
-        [
-          ["橙色英雄信物 ×10", "竞技币 1,200 · 本周还剩 2 次"],
-          ["突破石 ×5", "竞技币 400 · 本周还剩 5 次"],
-          ["竞技头像框「不败」", "竞技币 3,000 · 仅此一次"],
-          ["技能书自选箱", "竞技币 260 · 今日还剩 3 次"],
-          ["金币 ×10 万", "竞技币 80 · 不限次数"],
-        ],
-        ([item, cost], y, i) =>
-          toggleRow(`w_tex_${i + 1}`, [24, y, W - 48, 164], `兑换清单第 ${i + 1} 行`, item, {
-            subtitle: cost,
-            badge: "兑换",
-          }),
-      ),
+      ...toggleRows("w_tex", [24, 222, W - 48, 164], 20, "中部兑换项", [
+        ["橙色英雄信物 ×10", "竞技币 1,200 · 本周还剩 2 次", "兑换"],
+        ["突破石 ×5", "竞技币 400 · 本周还剩 5 次", "兑换"],
+        ["竞技头像框「不败」", "竞技币 3,000 · 仅此一次", "兑换"],
+        ["技能书自选箱", "竞技币 260 · 今日还剩 3 次", "兑换"],
+        ["金币 ×10 万", "竞技币 80 · 不限次数", "兑换"],
+      ]),
       primary("w_earn", [44, H - 132, W - 88, 82], "底部前往竞技场按钮", "去竞技场赚竞技币", "sword", {
         fontSize: 20,
       }),

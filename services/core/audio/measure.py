@@ -207,7 +207,7 @@ def music(x, bpm=None):
         "crestFactorDb": crest,
         "clippingSamples": clipped,
         "stereoWidthRatio": width,
-        "dynamicStatus": "动态偏大，可适度压缩" if crest > 18 else "动态偏小，已被明显压缩" if crest < 8 else "动态自然",
+        "dynamicStatus": "动态偏大，可适度压缩" if crest > 18 else "动态偏小，已被明显压缩" if crest < 8 else "良好",
         "spectralStatus": balance_text(tilt),
         "peakStatus": "已削波" if clipped > 3 else "贴近满刻度" if size["peakDb"] > -0.3 else "安全",
         "recommendedMaster": recommend(tilt, loud, crest, width),

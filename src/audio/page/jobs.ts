@@ -47,7 +47,8 @@ export class Jobs {
     if (finished) {
       await this.#library.reloadBootstrap();
       const what = finished.kind === "bgm" ? "背景音乐" : "音效";
-      toast(`${what}「${finished.name}」已制作完成并入库`, { tone: "good" });
+      // A refined design goes to the open studio, not to the library.
+      if (finished.mode !== "refine") toast(`${what}「${finished.name}」已制作完成并入库`, { tone: "good" });
     } else if (text !== this.#last) this.#library.draw();
     this.#last = text;
   }

@@ -108,7 +108,7 @@ export function buildTaskCard(workshop: Workshop, job: AudioJobView) {
       data-job-id=${job.id}
       data-status=${job.status}
     >
-      <div class="task-card-head">
+      <div class="task-card-head badges">
         <span class="task-status-pill badge" data-tone=${TONES[job.status] ?? ""} data-kind=${job.status}
           >• ${JOB_STATUS_LABELS[job.status] ?? job.status}</span
         >

@@ -156,13 +156,16 @@ const count =
   (matches: (widget: WidgetDefinition) => boolean, least = 1) =>
   ({ widgets }: LaidOut) =>
     widgets.filter(matches).length >= least;
-const ofType = (type: string) => count((widget) => widget.type === type);
+const ofType = (type: string, least = 1) => count((widget) => widget.type === type, least);
 const ofModule = (moduleId: string) => count((widget) => widget.moduleId === moduleId);
 const inRuns = (type: string, least: number) =>
   count((widget) => widget.type === type && /\d$/.test(widget.id), least);
 const docks = ({ widgets }: LaidOut) =>
   new Set(widgets.filter(({ id }) => id.startsWith("w_dock_")).map(({ y }) => y)).size === 1;
 const sideDocks = count(({ id }) => id.startsWith("w_vcol_"));
+
+const largest = (widgets: readonly WidgetDefinition[]) =>
+  widgets.toSorted((a, b) => b.w * b.h - a.w * a.h)[0];
 
 /** What layouts of one kind have in common: how many of its ten show the trait. */
 export const SHARED_TRAITS: readonly (readonly [
@@ -228,6 +231,8 @@ export const SHARED_TRAITS: readonly (readonly [
   ["skills", "a skill bar", 4, ofModule("skill-bar")],
   ["skills", "a list of skills", 3, inRuns("toggle-row", 5)],
   ["skills", "tabs", 8, ofType("tab-bar")],
+  ["skills", "a tree or a demonstration", 3, ofType("panel")],
+  ["skills", "skill points", 4, ofType("resource-bar")],
   ["forge", "a title banner", 10, ofModule("title-banner")],
   [
     "forge",
@@ -236,6 +241,8 @@ export const SHARED_TRAITS: readonly (readonly [
     count(({ type, iconKey = "" }) => type === "card" && ["sword", "anvil", "crown"].includes(iconKey)),
   ],
   ["forge", "sockets around it", 2, inRuns("icon-button", 6)],
+  ["forge", "a strip of materials or parts", 4, count(({ props }) => props?.["rows"] === 1)],
+  ["forge", "a bag of gems or equipment", 4, count(({ props }) => Number(props?.["rows"]) > 2)],
   ["shop", "a title banner", 7, ofModule("title-banner")],
   ["shop", "a currency bar", 7, ofModule("currency-bar")],
   ["shop", "a merchant", 2, count(({ type, iconKey }) => type === "card" && iconKey === "avatar")],
@@ -248,10 +255,17 @@ export const SHARED_TRAITS: readonly (readonly [
   ["gacha", "a pity bar", 3, ofType("progress-bar")],
   ["gacha", "tabs of pools", 3, ofType("tab-bar")],
   ["quest", "a title banner", 10, ofModule("title-banner")],
+  ["quest", "a list of quests or goals", 6, inRuns("toggle-row", 4)],
+  ["quest", "chests for activity", 2, inRuns("icon-button", 4)],
+  ["quest", "cards of chapters, bounties or trophies", 4, inRuns("card", 3)],
   ["dungeon", "a title banner", 10, ofModule("title-banner")],
+  ["dungeon", "a stock that leads to the shop", 6, ofModule("currency-bar")],
+  ["dungeon", "a grid of drops", 3, ofType("slot-grid")],
+  ["dungeon", "a path of stages", 2, ofType("panel")],
   ["worldmap", "a title banner", 10, ofModule("title-banner")],
-  ["worldmap", "a map", 9, ofType("panel")],
+  ["worldmap", "a map larger than anything else", 9, ({ widgets }) => largest(widgets)?.type === "panel"],
   ["settings", "a title banner", 10, ofModule("title-banner")],
+  ["settings", "volume sliders", 4, ofType("progress-bar", 2)],
   ["profile", "a title banner", 9, ofModule("title-banner")],
   ["profile", "collections", 7, ofType("slot-grid")],
   ["mail", "a title banner", 10, ofModule("title-banner")],

@@ -19,8 +19,8 @@
 // - Layer names say where the widget is and what it does: an AI designer reads them beside the positions. They are
 //   unique in their layout.
 // - A `moduleId` makes the widget open that module's sub-page, if it has one.
-// - Several widgets of one kind are `toggleRows`, `cards`, or a `row`, `column` or `grid` of whatever else; icon
-//   buttons of modules are a dock.
+// - Several widgets of one kind are `toggleRows`, `cards`, `sockets`, or a `row`, `column` or `grid` of whatever
+//   else; icon buttons of modules are a dock.
 // - "关闭", "返回" and "退出" belong to close and return buttons alone: adapted layouts find them by these words.
 // - Texts shrink to fit where they are drawn, and subtitles of most types are a single line there.
 //
@@ -238,6 +238,18 @@ export const toggleRows = (
 ): WidgetDefinition[] =>
   column(startY, h + gap, entries, ([text, subtitle, badge], y, i) =>
     toggleRow(`${id}_${i + first}`, [x, y, w, h], `${name} ${i + first}`, text, { subtitle, badge }),
+  );
+
+/** Sockets for equipment, gems or techniques below each other, `gap` apart. The box is the first one's. */
+export const sockets = (
+  id: string,
+  [x, startY, w, h]: Box,
+  gap: number,
+  name: string,
+  entries: readonly (readonly [text: string, iconKey: IconKey])[],
+): WidgetDefinition[] =>
+  column(startY, h + gap, entries, ([text, iconKey], y, i) =>
+    iconButton(`${id}_${i}`, [x, y, w, h], `${name} ${i + 1}`, text, iconKey),
   );
 
 /** Cards in lines of `columns`, `gap` apart. The box is the first one's. */

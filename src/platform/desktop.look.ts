@@ -53,7 +53,7 @@ async function pictureWindow(browser: Browser, then: (desktop: Desktop) => unkno
   } finally {
     await desktop.close();
     await Promise.all(hosts.map((host) => host.close()));
-    await rm(folder, { recursive: true, force: true });
+    await rm(folder, { recursive: true, force: true, maxRetries: 9 }); // the browser's last words
   }
 }
 

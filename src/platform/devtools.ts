@@ -1,5 +1,6 @@
 import type { ProtocolMapping } from "devtools-protocol/types/protocol-mapping.js";
 import type { Readable, Writable } from "node:stream";
+import { background } from "../common/background.ts";
 import { Emitter } from "../common/emitter.ts";
 
 type Commands = ProtocolMapping.Commands;
@@ -23,6 +24,16 @@ interface Message {
 
 /** The browser refused a command, mostly because what it was meant for has just gone. */
 export class Refused extends Error {}
+
+/** Lets a command run on its own. That its page has gone meanwhile is no news; another failure is reported. */
+export function unlessGone(what: string, work: Promise<unknown>): void {
+  background(
+    what,
+    work.catch((error: unknown) => {
+      if (!(error instanceof Refused)) throw error;
+    }),
+  );
+}
 
 /** The browser's debugging pipe: commands and answers as JSON, each ended by a zero byte. */
 export class DevTools {

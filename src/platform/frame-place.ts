@@ -1,5 +1,5 @@
-import { background } from "../common/background.ts";
 import type { Margins, Rect } from "./contract.ts";
+import { unlessGone } from "./devtools.ts";
 import type { FrameWindow } from "./frame-window.ts";
 import type { Page } from "./page.ts";
 import type { Place } from "./view.ts";
@@ -40,7 +40,7 @@ export class FramePlace implements Place {
     if (this.#shown === this.#wanted || !this.#page.alive) return;
     this.#shown = this.#wanted;
     this.#settled = this.#window.request("show", this.#id, this.#wanted);
-    background(`${this.#page.name}: show`, this.#settled);
+    unlessGone(`${this.#page.name}: show`, this.#settled);
   }
 
   raise(): void {

@@ -1,9 +1,9 @@
 import path from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
-import { background } from "../common/background.ts";
+import { deferred } from "../common/deferred.ts";
 import { ClientFiles } from "./client-files.ts";
 import type { Rect, Size, ViewOptions } from "./contract.ts";
-import type { Session } from "./devtools.ts";
+import { unlessGone, type Session } from "./devtools.ts";
 import { listFolder, makeFolder } from "./folder-list.ts";
 import type { FrameCalls } from "./frame-calls.ts";
 import { FramePlace } from "./frame-place.ts";
@@ -39,6 +39,7 @@ export class FrameWindow {
   onVisibility = (): void => {};
   /** The user wants to close the window. It stays until told otherwise. */
   onClose = (): void => {};
+  readonly #up = deferred();
   #focused = false;
   #lastView = 0;
 
@@ -85,7 +86,8 @@ export class FrameWindow {
     window.#follow(window.page);
     window.page.onClose = () => window.onClose();
     await base.targets.take(session, targetId, window.page);
-    await window.page.load("frame.html");
+    // Its script reports the window's size first of all; pictures may come later.
+    await Promise.race([window.#up.promise, window.page.load("frame.html")]);
     window.call("setTitle", title);
     // A browser asks before it closes only those pages that the user has touched.
     await window.page.session.send("Runtime.evaluate", { expression: "0", userGesture: true });
@@ -103,7 +105,7 @@ export class FrameWindow {
 
   /** The same where there is nothing to answer. Calls take effect in their order. */
   call<Name extends keyof FrameCalls>(name: Name, ...args: Parameters<FrameCalls[Name]>): void {
-    if (this.page.alive) background(`window: ${name}`, this.request(name, ...args));
+    if (this.page.alive) unlessGone(`window: ${name}`, this.request(name, ...args));
   }
 
   async addView(options: ViewOptions): Promise<PageView> {
@@ -181,6 +183,7 @@ export class FrameWindow {
   }
 
   #resized([width, height]: readonly unknown[]): void {
+    this.#up.resolve();
     this.size = { width: Number(width), height: Number(height) };
     this.onResize();
   }

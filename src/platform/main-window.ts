@@ -1,8 +1,7 @@
 import type { Protocol } from "devtools-protocol";
-import { background } from "../common/background.ts";
 import { Emitter } from "../common/emitter.ts";
 import type { MainWindow, Size, WindowHappenings, WindowShape } from "./contract.ts";
-import type { Session } from "./devtools.ts";
+import { unlessGone, type Session } from "./devtools.ts";
 import type { FrameWindow } from "./frame-window.ts";
 
 /** How long a window's edge must rest before a size that is too small is mended. */
@@ -40,9 +39,9 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
     frame.onResize = () => {
       this.emit("resize", this.size);
       this.#mendLater();
-      this.#run("state", this.#readState());
+      unlessGone("window: state", this.#readState());
     };
-    frame.onVisibility = () => this.#run("state", this.#readState());
+    frame.onVisibility = () => unlessGone("window: state", this.#readState());
     frame.onClose = () => this.emit("close-request", undefined);
   }
 
@@ -70,8 +69,8 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
   setShape(shape: WindowShape): void {
     this.#shape = shape;
     this.#shaping++;
-    this.#run(
-      "shape",
+    unlessGone(
+      "window: shape",
       this.#resize(shape, true).finally(() => this.#shaping--),
     );
   }
@@ -79,27 +78,27 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
   show(): void {
     if (!this.#hidden) return;
     this.#hidden = false;
-    if (this.hiding) this.#run("show", this.hiding.show());
+    if (this.hiding) unlessGone("window: show", this.hiding.show());
     else this.restore();
   }
 
   hide(): void {
     if (this.#hidden) return;
     this.#hidden = true;
-    if (this.hiding) this.#run("hide", this.hiding.hide());
+    if (this.hiding) unlessGone("window: hide", this.hiding.hide());
     else this.minimize();
   }
 
   minimize(): void {
-    this.#run("minimize", this.#setBounds({ windowState: "minimized" }));
+    unlessGone("window: minimize", this.#setBounds({ windowState: "minimized" }));
   }
 
   restore(): void {
-    this.#run("restore", this.#setBounds({ windowState: "normal" }));
+    unlessGone("window: restore", this.#setBounds({ windowState: "normal" }));
   }
 
   focus(): void {
-    this.#run("focus", this.frame.page.session.send("Page.bringToFront"));
+    unlessGone("window: focus", this.frame.page.session.send("Page.bringToFront"));
   }
 
   screenshot(): Promise<Uint8Array> {
@@ -127,7 +126,7 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
   /** The browser knows no smallest size, so one that is too small is mended when the user lets go. */
   #mendLater(): void {
     clearTimeout(this.#rest);
-    this.#rest = setTimeout(() => this.#run("size", this.#mend()), REST);
+    this.#rest = setTimeout(() => unlessGone("window: size", this.#mend()), REST);
     this.#rest.unref();
   }
 
@@ -143,9 +142,5 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
         }
       : shape;
     if (fit.width !== size.width || fit.height !== size.height) await this.#resize(fit, false);
-  }
-
-  #run(what: string, work: Promise<unknown>): void {
-    background(`window: ${what}`, this.frame.page.alive ? work : work.catch(() => undefined));
   }
 }

@@ -1,9 +1,8 @@
 import type { Protocol } from "devtools-protocol";
 import { randomBytes } from "node:crypto";
-import { background } from "../common/background.ts";
 import { Emitter } from "../common/emitter.ts";
 import type { BridgeOptions, ViewHappenings } from "./contract.ts";
-import type { Session } from "./devtools.ts";
+import { unlessGone, type Session } from "./devtools.ts";
 import type { GuestFailure, GuestMessage, GuestOptions, GuestRequest } from "./guest-options.ts";
 import { fulfil, refuse, type PageSource, type Paused } from "./page-source.ts";
 
@@ -121,7 +120,8 @@ export class Page extends Emitter<PageHappenings> {
     session.on("Page.windowOpen", ({ url }) => this.emit("popup", { address: url }));
     session.on("Page.javascriptDialogOpening", ({ type }) => {
       if (type !== "beforeunload") return;
-      this.#answerDialog(!this.onClose); // the client decides when a page goes
+      const accept = !this.onClose; // the client decides when a page goes
+      unlessGone(`${this.name}: dialog`, session.send("Page.handleJavaScriptDialog", { accept }));
       this.onClose?.();
     });
     session.on("Inspector.targetCrashed", () => {
@@ -139,7 +139,7 @@ export class Page extends Emitter<PageHappenings> {
     session.on("Runtime.executionContextsCleared", () => this.#contexts.clear());
     session.on("Runtime.bindingCalled", ({ name, executionContextId, payload }) => {
       if (name === this.#guest.outlet)
-        background(`${this.name}: answer`, this.#answer(executionContextId, payload));
+        unlessGone(`${this.name}: answer`, this.#answer(executionContextId, payload));
     });
     const source = `((guestOptions) => {${this.#options.guest}\n})(${JSON.stringify(this.#guest)})`;
     await Promise.all([
@@ -327,10 +327,6 @@ export class Page extends Emitter<PageHappenings> {
         silent: true,
       })
       .catch(() => undefined); // the document went away meanwhile, and what was meant for it with it
-  }
-
-  #answerDialog(accept: boolean): void {
-    background(`${this.name}: dialog`, this.session.send("Page.handleJavaScriptDialog", { accept }));
   }
 }
 

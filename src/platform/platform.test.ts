@@ -52,7 +52,7 @@ afterEach(async () => {
 });
 afterAll(async () => {
   await Promise.all([desktop.close(), host.close(), other.close()]);
-  await rm(folder, { recursive: true, force: true });
+  await rm(folder, { recursive: true, force: true, maxRetries: 9 }); // the browser's last words
 });
 
 async function show(options: ViewOptions, bounds: Rect | typeof FULL = FULL): Promise<View> {

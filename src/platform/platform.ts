@@ -84,8 +84,10 @@ export class Desktop implements DesktopLayer {
       root.send("Target.setAutoAttach", { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
     ]);
     const base: WindowBase = { root, targets, app: app.paths.app, icon: options.icon, guest };
-    const frame = await FrameWindow.open(base, session, info.targetId, options.title);
-    const { windowId } = await root.send("Browser.getWindowForTarget", { targetId: info.targetId });
+    const [frame, { windowId }] = await Promise.all([
+      FrameWindow.open(base, session, info.targetId, options.title),
+      root.send("Browser.getWindowForTarget", { targetId: info.targetId }),
+    ]);
     const window = new FramedMainWindow(root, frame, windowId, options.title, options.shape);
     await followDownloads(root, options.downloads, (file) => frame.call("announceFile", file));
     return new Desktop(browser, base, arrivals, window);

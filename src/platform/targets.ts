@@ -1,5 +1,4 @@
-import { background } from "../common/background.ts";
-import { Refused, type DevTools, type Session } from "./devtools.ts";
+import { unlessGone, type DevTools, type Session } from "./devtools.ts";
 import type { Page } from "./page.ts";
 import type { Paused } from "./page-source.ts";
 
@@ -47,7 +46,7 @@ export class Targets {
 
   async #arm(session: Session, owner: Page, kind: "page" | "worker"): Promise<void> {
     session.on("Fetch.requestPaused", (paused) =>
-      this.#follow(`${owner.name}: ${paused.request.url}`, this.#decide(session, paused, owner)),
+      unlessGone(`${owner.name}: ${paused.request.url}`, this.#decide(session, paused, owner)),
     );
     session.on("Target.attachedToTarget", ({ sessionId, targetInfo }) => {
       const child = this.#devtools.session(sessionId);
@@ -57,7 +56,7 @@ export class Targets {
         : this.#arm(child, owner, targetInfo.type === "iframe" ? "page" : "worker").then(() =>
             child.send("Runtime.runIfWaitingForDebugger"),
           );
-      this.#follow(`${owner.name}: ${targetInfo.type}`, taken);
+      unlessGone(`${owner.name}: ${targetInfo.type}`, taken);
     });
     this.followEnds(session);
     await Promise.all([owner.source.arm(session, kind), session.send("Target.setAutoAttach", AUTO_ATTACH)]);
@@ -66,15 +65,5 @@ export class Targets {
   /** The first request of a frame waits on its parent's session, the later ones on its own. */
   #decide(session: Session, paused: Paused, owner: Page): Promise<unknown> {
     return (this.#pages.get(paused.frameId) ?? owner).decide(session, paused);
-  }
-
-  /** What was decided on may be gone by then; everything else is worth a line. */
-  #follow(what: string, work: Promise<unknown>): void {
-    background(
-      what,
-      work.catch((error: unknown) => {
-        if (!(error instanceof Refused)) throw error;
-      }),
-    );
   }
 }

@@ -1,0 +1,86 @@
+import path from "node:path";
+import { expect, test } from "vitest";
+import { MemoryApp } from "../platform/memory.ts";
+import { configure, defaultHasDrive, type PathOptions } from "./client-paths.ts";
+
+const start = (isPackaged: boolean, options: PathOptions = {}) => {
+  const app = new MemoryApp("/user");
+  app.isPackaged = isPackaged;
+  const { userData } = app.paths;
+  const paths = configure(app, { argv: [], environment: {}, hasDrive: () => true, ...options });
+  return { app, paths, userData };
+};
+const onC = (target: string) => !target.startsWith("D:");
+
+test("an installed client keeps its work in the user's documents, and its workshops on drive D when there is one", () => {
+  const { paths, app, userData } = start(true);
+  expect(paths).toMatchObject({
+    data: "/user/Documents/TovikWorkshop",
+    profile: userData,
+    isolated: false,
+    developmentRuntime: undefined,
+    templateStorage: path.join("D:\\TovikWorkshop", "模板角色工坊"),
+    fallbackEffectsStorage: "/user/Documents/TovikWorkshop/workshops/特效工坊",
+  });
+  expect(app.paths.userData).toBe(userData);
+  expect(start(true, { hasDrive: onC }).paths.systemStorage("UI工坊")).toBe(
+    "/user/Documents/TovikWorkshop/workshops/UI工坊",
+  );
+  expect(start(true, { hasDrive: () => false }).paths.data).toBe(path.join(userData, "TovikWorkshop"));
+  expect(paths.assertDirectory("D:\\TovikWorkshop")).toBe("D:\\TovikWorkshop");
+});
+
+test("development and self-check runs keep to folders of their own", () => {
+  const source = "/project/out/app";
+  const development = start(false, { source });
+  const data = "/project/out/workshop_data/development-client";
+  expect(development.paths).toMatchObject({
+    data,
+    profile: `${data}/browser-profile`,
+    development: true,
+    developmentRuntime: `${data}/runtime`,
+    effectsStorage: `${data}/effects-data`,
+  });
+  expect(development.paths.fallbackSystemStorage("UI工坊")).toBe(`${data}/default-systems/UI工坊`);
+  expect(development.app.paths.userData).toBe(`${data}/browser-profile`);
+
+  const argv = ["--smoke-test"];
+  expect(start(false, { source, argv }).paths).toMatchObject({
+    data: "/project/out/workshop_data/template-client-qa",
+    smoke: true,
+    developmentRuntime: undefined,
+  });
+  const check = start(true, { argv, environment: { TOVIK_CLIENT_QA_DIR: "/qa" } }).paths;
+  expect(check).toMatchObject({ data: "/qa", isolated: true, development: false });
+});
+
+test("an isolated run refuses the installed client's folders, and only those", () => {
+  const { paths } = start(false, { source: "/project/out/app" });
+  for (const folder of [
+    "/user/Documents/TovikWorkshop",
+    "/user/Documents/TovikWorkshop/workshops/UI工坊",
+    "/user/AppData/Tovik Workshop",
+    "/user/AppData/tovik-workshop-desktop/x",
+    "/user/Documents/other/../TovikWorkshop",
+    "D:\\TovikWorkshop",
+  ])
+    expect(() => paths.assertDirectory(folder), folder).toThrow(
+      `开发/测试目录不能使用正式客户端的用户目录：${folder}`,
+    );
+  for (const folder of [
+    "/user/Documents",
+    "/user/Documents/TovikWorkshop2",
+    "/user/Documents/..TovikWorkshop",
+  ])
+    expect(paths.assertDirectory(folder)).toBe(folder);
+  const environment = { TOVIK_CLIENT_QA_DIR: "/user/Documents/TovikWorkshop/qa" };
+  expect(() => start(false, { argv: ["--smoke-test"], environment })).toThrow("正式客户端的用户目录");
+});
+
+test("a drive is there or not, whatever is asked", () => {
+  expect([defaultHasDrive(""), defaultHasDrive("/nowhere/at/all"), defaultHasDrive("Q:\\x")]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+});

@@ -116,7 +116,7 @@ export const characterLayouts = layoutsOf({ screenType: "inventory", subpageKind
         badge: "四件",
       }),
       button("w_auto", [464, H - 104, 352, 70], "立绘下方一键换装按钮", "穿上最强一套", "shield"),
-      primary("w_ascend", [928, H - 104, 320, 70], "右下晋升按钮", "晋升至七星", "crown", { fontSize: 20 }),
+      primary("w_ascend", [928, H - 104, 320, 70], "右下晋升按钮", "晋升至七星", "crown"),
     ],
   },
   {
@@ -130,7 +130,7 @@ export const characterLayouts = layoutsOf({ screenType: "inventory", subpageKind
     buildWidgets: (W) => [
       title([32, 20, 220, 56], "左上英雄标题", "英雄殿"),
       tabBar("w_classes", [272, 24, 572, 48], "标题右侧职业筛选页签", "全部|战士|守卫|法师|射手|医者"),
-      currencies([W - 384, 26, 352, 44], "右上收集与战力栏", "收集 32/48|总战力 286万"),
+      currencies([W - 384, 24, 352, 44], "右上收集与战力栏", "收集 32/48|总战力 286万"),
       slotGrid("w_roster", [32, 92, W - 64, 440], "通栏英雄大格", 4, 2, [
         "sword legendary 赤炎剑圣 Lv.80",
         "shield legendary 磐石领主 Lv.80",
@@ -148,7 +148,7 @@ export const characterLayouts = layoutsOf({ screenType: "inventory", subpageKind
         "当前编队：前排 2 人，后排 3 人，按站位并排五个头像",
       ),
       button("w_auto", [W - 292, 548, 260, 62], "右下自动编队按钮", "帮我编队", "users"),
-      primary("w_save", [W - 292, 626, 260, 62], "右下保存编队按钮", "保存编队", "flag", { fontSize: 20 }),
+      primary("w_save", [W - 292, 626, 260, 62], "右下保存编队按钮", "保存编队", "flag"),
     ],
   },
   {
@@ -213,7 +213,7 @@ export const characterLayouts = layoutsOf({ screenType: "inventory", subpageKind
         badge: "待点亮",
       }),
       resourceBar("w_mats", [812, 544, W - 844, 48], "右栏觉醒材料栏", "白榆星屑 1/1|金币 12万"),
-      primary("w_awaken", [812, H - 104, W - 844, 72], "右下点亮按钮", "点亮破晓", "star", { fontSize: 20 }),
+      primary("w_awaken", [812, H - 104, W - 844, 72], "右下点亮按钮", "点亮破晓", "star"),
     ],
   },
   {

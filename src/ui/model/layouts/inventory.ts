@@ -114,7 +114,7 @@ export const inventoryLayouts = layoutsOf({ screenType: "inventory", subpageKind
           "单手剑 · 需要 40 级\n攻击 1,284（比身上高 96）\n暴击 +12%　火焰伤害 +8%\n「日落之前，它不会变钝。」",
         badge: "传说",
       }),
-      primary("w_use", [850, H - 104, W - 886, 72], "右下使用按钮", "装备到主手", "sword", { fontSize: 20 }),
+      primary("w_use", [850, H - 104, W - 886, 72], "右下使用按钮", "装备到主手", "sword"),
     ],
   },
   {
@@ -192,7 +192,7 @@ export const inventoryLayouts = layoutsOf({ screenType: "inventory", subpageKind
       button("w_sort", [36, H - 96, 204, 64], "底部左侧排序按钮", "按价值排", "star"),
       button("w_sell", [256, H - 96, 204, 64], "底部左侧出售按钮", "批量出售", "coin"),
       button("w_expand", [476, H - 96, 204, 64], "底部左侧扩容按钮", "扩建货架", "anvil"),
-      primary("w_tidy", [W - 336, H - 96, 300, 64], "右下一键整理按钮", "一键整理", "bag", { fontSize: 20 }),
+      primary("w_tidy", [W - 336, H - 96, 300, 64], "右下一键整理按钮", "一键整理", "bag"),
     ],
   },
   {
@@ -266,7 +266,6 @@ export const inventoryLayouts = layoutsOf({ screenType: "inventory", subpageKind
       }),
       primary("w_enhance", [832, H - 104, W - 864, 72], "右下强化按钮", "强化这件遗物", "anvil", {
         moduleId: "btn-forge",
-        fontSize: 20,
       }),
     ],
   },

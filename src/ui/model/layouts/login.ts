@@ -332,9 +332,7 @@ export const loginLayouts = layoutsOf({ screenType: "title-screen" }, [
     buildWidgets: (W, H) => [
       logo([24, 24, W - 132, 68], "顶部创角标题", "择一门，入江湖"),
       settings([W - 88, 22, 64, 72], "右上设置入口"),
-      tabBar("w_factions", [24, 112, W - 48, 72], "顶部门派切换页签", "听雪剑派|百草谷|天工阁|照影楼", {
-        fontSize: 18,
-      }),
+      tabBar("w_factions", [24, 112, W - 48, 72], "顶部门派切换页签", "听雪剑派|百草谷|天工阁|照影楼"),
       card("w_hero", [24, 204, W - 48, 696], "中央门派立绘展示", "听雪剑派 · 剑客", "sword", {
         moduleId: "btn-character",
         iconScale: 1.6,

@@ -4,6 +4,7 @@ import {
   bossBar,
   button,
   card,
+  cards,
   chatBox,
   column,
   currencies,
@@ -17,7 +18,6 @@ import {
   primaryIf,
   questTracker,
   resourceBar,
-  row,
   settings,
   slotGrid,
   tabBar,
@@ -84,26 +84,13 @@ export const battleTurnLayouts = layoutsOf({ screenType: "turn-card-hud", subpag
       button("w_draw", [24, H - 84, 196, 56], "左下抽牌堆", "抽牌堆 17", "book", {
         moduleId: "btn-inventory",
       }),
-      ...row(
-        0,
-        158,
-        [
-          ["劈砍", "sword", "造成 6 点伤害", "1"],
-          ["淬火", "anvil", "本回合攻击 +3", "1"],
-          ["铁壁", "shield", "获得 8 点格挡", "1"],
-          ["回炉", "spark", "弃 1 张，抽 2 张", "0"],
-          ["千锤百炼", "crown", "攻击 4 次，各 5 点", "2"],
-        ],
-        ([name, icon, effect, cost], x, i) =>
-          card(
-            `w_hand_${i + 1}`,
-            [Math.round(W / 2 - 390 + x), H - 236, 148, 212],
-            `底部手牌 ${i + 1} ${name}`,
-            name,
-            icon,
-            { subtitle: effect, badge: cost },
-          ),
-      ),
+      ...cards("w_hand", [W / 2 - 390, H - 236, 148, 212], 5, 10, "底部手牌", [
+        ["劈砍", "sword", "造成 6 点伤害", "1"],
+        ["淬火", "anvil", "本回合攻击 +3", "1"],
+        ["铁壁", "shield", "获得 8 点格挡", "1"],
+        ["回炉", "spark", "弃 1 张，抽 2 张", "0"],
+        ["千锤百炼", "crown", "攻击 4 次，各 5 点", "2"],
+      ]),
       primary("w_end", [W - 220, H - 176, 196, 76], "右下结束回合按钮", "结束回合", "flag", { fontSize: 20 }),
       button("w_discard", [W - 220, H - 84, 196, 56], "右下弃牌堆", "弃牌堆 5", "scroll"),
     ],
@@ -197,21 +184,12 @@ export const battleTurnLayouts = layoutsOf({ screenType: "turn-card-hud", subpag
       bossBar("w_boss", [24, 28, W - 132, 58], "顶部首领血条", "深海歌姬", "3 回合后 大合唱"),
       settings([W - 92, 18, 68, 78], "右上加速与设置按钮", "加速"),
       lifeBar([24, H - 384, W - 48, 54], "中部队伍状态分界线", "队伍生命 12,840 / 15,600", "共鸣 3 / 5"),
-      ...row(
-        24,
-        171,
-        [
-          ["灯塔少年", "star", "单体 · 破甲", "2"],
-          ["潮汐巫女", "potion", "全体 · 回复", "3"],
-          ["铁锚船长", "shield", "嘲讽 · 护盾", "2"],
-          ["雷鳗", "bolt", "群体 · 麻痹", "4"],
-        ],
-        ([name, icon, effect, cost], x, i) =>
-          card(`w_card_${i + 1}`, [x, H - 306, 159, 198], `底部手牌 ${i + 1} ${name}`, name, icon, {
-            subtitle: effect,
-            badge: cost,
-          }),
-      ),
+      ...cards("w_card", [24, H - 306, 159, 198], 4, 12, "底部手牌", [
+        ["灯塔少年", "star", "单体 · 破甲", "2"],
+        ["潮汐巫女", "potion", "全体 · 回复", "3"],
+        ["铁锚船长", "shield", "嘲讽 · 护盾", "2"],
+        ["雷鳗", "bolt", "群体 · 麻痹", "4"],
+      ]),
       primary("w_cast", [24, H - 92, W - 48, 68], "底部整行出牌按钮", "打出选中的牌", "spark", {
         fontSize: 20,
       }),
@@ -232,23 +210,14 @@ export const battleTurnLayouts = layoutsOf({ screenType: "turn-card-hud", subpag
       tabBar("w_pace", [W - 324, 94, 300, 42], "右上敌方血条下方节奏页签", "自动|两倍速|跳过", {
         moduleId: "btn-settings",
       }),
-      ...row(
-        24,
-        168,
-        [
-          ["熊灵守卫", "shield", "怒气 40%"],
-          ["雪怪拳师", "anvil", "怒气 65%"],
-          ["霜语祭司", "heart", "大招 就绪"],
-          ["银狐刺客", "sword", "怒气 80%"],
-          ["极光法师", "spark", "大招 就绪"],
-          ["渡鸦弓手", "compass", "怒气 25%"],
-        ],
-        ([hero, icon, rage], x, i) =>
-          card(`w_hero_${i + 1}`, [x, H - 196, 156, 172], `底部英雄位 ${i + 1} ${hero}`, hero, icon, {
-            subtitle: rage,
-            badge: i < 2 ? "前" : "后",
-          }),
-      ),
+      ...cards("w_hero", [24, H - 196, 156, 172], 6, 12, "底部英雄位", [
+        ["熊灵守卫", "shield", "怒气 40%", "前"],
+        ["雪怪拳师", "anvil", "怒气 65%", "前"],
+        ["霜语祭司", "heart", "大招 就绪", "后"],
+        ["银狐刺客", "sword", "怒气 80%", "后"],
+        ["极光法师", "spark", "大招 就绪", "后"],
+        ["渡鸦弓手", "compass", "怒气 25%", "后"],
+      ]),
       primary("w_artifact", [W - 224, H - 196, 200, 172], "右下神器大按钮", "冰河号角", "crown", {
         fontSize: 20,
       }),
@@ -341,22 +310,20 @@ export const battleTurnLayouts = layoutsOf({ screenType: "turn-card-hud", subpag
       tabBar("w_pace", [W / 2 - 180, H - 332, 360, 50], "英雄牌上方节奏页签", "手动|自动|两倍速", {
         moduleId: "btn-settings",
       }),
-      ...row(
-        24,
-        136,
+      ...cards(
+        "w_hero",
+        [24, H - 264, 128, 216],
+        5,
+        8,
+        "底部英雄牌",
         [
-          ["磐石", "shield", "能量 55%"],
-          ["绯刃", "sword", "能量 100%"],
-          ["晴岚", "heart", "能量 80%"],
-          ["星见", "star", "能量 100%"],
-          ["惊雷", "bolt", "能量 30%"],
+          ["磐石", "shield", "能量 55%", "前"],
+          ["绯刃", "sword", "大招 就绪", "前"],
+          ["晴岚", "heart", "能量 80%", "后"],
+          ["星见", "star", "大招 就绪", "后"],
+          ["惊雷", "bolt", "能量 30%", "后"],
         ],
-        ([hero, icon, energy], x, i) =>
-          card(`w_hero_${i + 1}`, [x, H - 264, 128, 216], `底部英雄牌 ${i + 1} ${hero}`, hero, icon, {
-            iconScale: 1.2,
-            subtitle: energy,
-            ...(energy === "能量 100%" && { badge: "大招" }),
-          }),
+        { iconScale: 1.2 },
       ),
     ],
   },

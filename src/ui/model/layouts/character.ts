@@ -3,6 +3,7 @@ import {
   _iconDockCol,
   button,
   card,
+  cards,
   close,
   column,
   currencies,
@@ -10,11 +11,11 @@ import {
   iconButton,
   layoutsOf,
   panel,
+  portraitTop,
   primary,
   primaryIf,
   progressBar,
   resourceBar,
-  row,
   slotGrid,
   tabBar,
   title,
@@ -228,22 +229,20 @@ export const characterLayouts = layoutsOf({ screenType: "inventory", subpageKind
       title([32, 18, 260, 54], "左上编队标题", "出战编队"),
       tabBar("w_presets", [312, 22, W - 412, 46], "标题右侧预设队伍页签", "主力队|刷图队|首领队|竞技队"),
       close([W - 76, 18, 48, 48]),
-      ...row(
-        32,
-        246,
+      ...cards(
+        "w_form_slot",
+        [32, 88, 230, 372],
+        5,
+        16,
+        "站位",
         [
-          ["铁壁 老秦", "shield", "承伤 +30%"],
-          ["断岳 阿蛮", "sword", "破甲 18%"],
-          ["惊蛰 小满", "bolt", "连锁三人"],
-          ["观星 玉衡", "spark", "能量 +2"],
-          ["回春 半夏", "heart", "每回合治疗"],
+          ["铁壁 老秦", "shield", "Lv.80\n承伤 +30%", "前排"],
+          ["断岳 阿蛮", "sword", "Lv.76\n破甲 18%", "前排"],
+          ["惊蛰 小满", "bolt", "Lv.72\n连锁三人", "后排"],
+          ["观星 玉衡", "spark", "Lv.68\n能量 +2", "后排"],
+          ["回春 半夏", "heart", "Lv.64\n每回合治疗", "后排"],
         ],
-        ([hero, icon, role], x, i) =>
-          card(`w_form_slot_${i + 1}`, [x, 88, 230, 372], `站位 ${i + 1} ${hero}`, hero, icon, {
-            iconScale: 1.3,
-            subtitle: `Lv.${80 - 4 * i}\n${role}`,
-            badge: i < 2 ? "前排" : "后排",
-          }),
+        { iconScale: 1.3 },
       ),
       slotGrid("w_bench", [32, 480, 968, 208], "左下候选英雄条", 8, 1, [
         "compass epic 追影 Lv.70",
@@ -305,8 +304,7 @@ export const characterLayouts = layoutsOf({ screenType: "inventory", subpageKind
     description:
       "九张半身卡铺满一屏，阵营页签在上方筛选，卡角直接写明上阵与升星，底部左边领图鉴奖励，右边进编队。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部图鉴标题", "英雄图鉴 38/52"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部图鉴标题", "英雄图鉴 38/52"),
       tabBar("w_factions", [24, 94, W - 48, 48], "顶部阵营筛选页签", "全部|剑宗|灵族|魔域|星界|神庭"),
       ...grid(
         3,
@@ -342,8 +340,7 @@ export const characterLayouts = layoutsOf({ screenType: "inventory", subpageKind
     description:
       "一页只做一件大事：上面是他，中间是突破前后的差距，下面是要付的代价，最后一个整行按钮把决心按下去。",
     buildWidgets: (W, H) => [
-      title([24, 40, W - 108, 54], "顶部突破标题", "境界突破"),
-      close([W - 74, 42, 50, 50]),
+      ...portraitTop(W, H, "顶部突破标题", "境界突破"),
       card("w_stage", [24, 112, W - 48, 740], "上半屏角色立绘", "沈渊 · 元婴六重", "hero", {
         iconScale: 1.6,
         subtitle: "天劫将至，护法已就位",
@@ -373,8 +370,7 @@ export const characterLayouts = layoutsOf({ screenType: "inventory", subpageKind
     description:
       "人体经脉铺成一张大星图，穴位由下往上一颗颗点亮；图占去大半屏，放大缩小都从容，底部只问一句：点不点。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部经脉标题", "任督二脉"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部经脉标题", "任督二脉"),
       currencies([24, 94, W - 48, 48], "标题下方真气与丹药栏", "真气 36,400|通脉丹 12|铜钱 82万"),
       panel(
         "w_meridians",

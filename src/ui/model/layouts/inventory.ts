@@ -8,6 +8,7 @@ import {
   grid,
   iconButton,
   layoutsOf,
+  portraitTop,
   primary,
   resourceBar,
   slotGrid,
@@ -278,8 +279,7 @@ export const inventoryLayouts = layoutsOf({ screenType: "inventory", subpageKind
     description:
       "不放立绘，不放详情，三十个大格子从页签铺到拇指上方，找东西最快；分解、排序、整理在底边排成一排。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部背包标题", "背包 14 / 30"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部背包标题", "背包 14 / 30"),
       tabBar("w_tabs", [24, 94, W - 48, 52], "顶部道具分类页签", "全部|装备|碎片|消耗|礼包"),
       slotGrid("w_grid", [24, 162, W - 48, H - 292], "满幅道具大网格", 5, 6, [
         "sword legendary +15",
@@ -311,8 +311,7 @@ export const inventoryLayouts = layoutsOf({ screenType: "inventory", subpageKind
     description:
       "上半屏点格子，下半屏的抽屉马上换成那件东西的故事和数值；上下各占一半，挑和看同时进行，不用来回翻页。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部背包标题", "旅人背囊"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部背包标题", "旅人背囊"),
       tabBar("w_tabs", [24, 94, W - 48, 50], "顶部道具分类页签", "全部|武器|衣物|食物|信物"),
       slotGrid("w_grid", [24, 160, W - 48, 530], "上半屏道具网格", 5, 4, [
         "sword epic +5",
@@ -344,8 +343,7 @@ export const inventoryLayouts = layoutsOf({ screenType: "inventory", subpageKind
     description:
       "每件法器一张大卡，像陈列柜一样两列三层；最上一行先报全柜的分量，最下一个按钮把攒下的精粹一口气用掉。",
     buildWidgets: (W, H) => [
-      title([24, 40, W - 108, 54], "顶部法器柜标题", "本命法器"),
-      close([W - 74, 42, 50, 50]),
+      ...portraitTop(W, H, "顶部法器柜标题", "本命法器"),
       resourceBar("w_totals", [24, 110, W - 48, 48], "顶部收藏总览栏", "收录 18/24|评分 86,400|精粹 2,340"),
       tabBar("w_tabs", [24, 172, W - 48, 52], "顶部套装筛选页签", "全部|玄武|青鸾|赤霄"),
       ...grid(
@@ -381,8 +379,7 @@ export const inventoryLayouts = layoutsOf({ screenType: "inventory", subpageKind
     description:
       "最上面先说熔完能得什么，中间摆着要进炉的东西；在拇指边勾品质，格子跟着亮，心里有数了再按下熔炼。",
     buildWidgets: (W, H) => [
-      title([24, 24, W - 108, 54], "顶部熔炼标题", "批量熔炼"),
-      close([W - 74, 26, 50, 50]),
+      ...portraitTop(W, H, "顶部熔炼标题", "批量熔炼"),
       card("w_yield", [24, 96, W - 48, 144], "顶部产出预览卡", "熔炼 17 件，得精铁 ×420", "anvil", {
         subtitle: "附赠强化石 ×36　有机会得到橙色图纸",
       }),

@@ -134,10 +134,11 @@ export class FrameWindow {
     if (view) this.#base.targets.remove(view.frameId);
     if (!this.page.alive) return;
     await this.request("remove", id);
+    // Not the cookies: such views have none, and those of other pages on this machine don't look at the port.
     if (stored)
       await this.page.session.send("Storage.clearDataForStorageKey", {
         storageKey: stored,
-        storageTypes: "all",
+        storageTypes: "local_storage,indexeddb,cache_storage,file_systems,service_workers,storage_buckets",
       });
   }
 

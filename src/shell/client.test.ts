@@ -86,6 +86,8 @@ test("sign in again, work in two workshops by turns, and close one", async () =>
   await client.ask("overlay", false);
   await see("ui", "() => document.hasFocus()").toBe(true);
   await client.ask("close", "map");
+  await client.ask("enter", { system: "map" }); // the session outlives the workshop's page
+  await client.ask("close", "map");
   await client.ask("lobby");
   await see("hall", "() => document.hasFocus()").toBe(true);
   expect(["map", "ui"].map((name) => client.views.get(name)?.alive)).toEqual([false, true]);

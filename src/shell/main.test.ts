@@ -182,6 +182,18 @@ test("a workshop whose process ends by itself is closed, says why, and leaves a 
   );
 });
 
+test("a workshop whose page crashes can be opened again", async () => {
+  client = await start();
+  const { desktop, ui, hall, signIn } = client;
+  await signIn();
+  await hall("enter", { system: "ui" });
+  await desktop.view("ui").close(); // by nobody's wish
+  const { selectedSystem, ready, error } = (await hall("state")) as HallState;
+  assert.deepEqual([selectedSystem, ready, error], ["ui", false, "工坊页面意外关闭，请点击“重新载入”"]);
+  await hall("enter");
+  assert.deepEqual([top(desktop)?.name, ui.starts], ["ui", 1]);
+});
+
 test("a start that fails leaves a note and ends", async () => {
   await mkdir(path.join(folder, "data"));
   await writeFile(path.join(folder, "data/template-settings.json"), "{");

@@ -13,8 +13,7 @@ for (const [kind, layouts] of Object.entries(LAYOUTS_BY_KIND))
         if (wanted) expect(complaintsAbout(layOut(layout), wanted)).toEqual([]);
       });
 
-    // Kinds in the making have fewer than ten layouts and promise nothing in common yet.
-    test.runIf(layouts.length === 10)("what the ten have in common", () => {
+    test("what the ten have in common", () => {
       expect(layouts.map(({ id }) => id)).toEqual(promised.map(({ id }) => id));
       for (const [of, trait, number, shows] of SHARED_TRAITS)
         if (of === kind)

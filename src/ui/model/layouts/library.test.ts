@@ -5,10 +5,8 @@ import { buildBuiltinLayouts } from "./library.ts";
 const layouts = buildBuiltinLayouts();
 const find = (id: string) => layouts.find((layout) => layout.id === id);
 
-// While kinds are in the making, their runs are shorter.
-test.runIf(layouts.length === PROMISED_LAYOUTS.length)("stands in the library's order", () =>
-  expect(layouts.map(({ id }) => id)).toEqual(PROMISED_LAYOUTS.map(({ id }) => id)),
-);
+test("stands in the library's order", () =>
+  expect(layouts.map(({ id }) => id)).toEqual(PROMISED_LAYOUTS.map(({ id }) => id)));
 
 test("gives copies", () => {
   const [first] = buildBuiltinLayouts();

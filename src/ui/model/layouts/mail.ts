@@ -280,12 +280,12 @@ export const mailLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
       "先把所有没领的加成一笔总账摆在最上面，下面五行是来历；最快的用法只有一步：看一眼总数，按右下角。",
     buildWidgets: (W, H) => [
       ...portraitTop(W, H, "顶部领取中心标题", "奖励领取"),
-      card("w_summary", [24, 96, W - 48, 230], "上方待领总账", "共有 5 笔待领取", "gem", {
-        iconScale: 1.2,
+      card("w_summary", [24, 96, W - 48, 390], "上方待领总账", "共有 5 笔待领取", "gem", {
+        iconScale: 1.5,
         subtitle: "晶石 1,260 · 金币 38万 · 抽取券 4\n最早一笔今晚 24:00 过期",
         badge: "5笔",
       }),
-      ...toggleRows("w_reward", [24, 342, W - 48, 146], 16, "下方待领奖励", [
+      ...toggleRows("w_reward", [24, 502, W - 48, 116], 13, "下方待领奖励", [
         ["竞技场周结算", "第 128 名 · 晶石 ×600", "今晚止"],
         ["公会首领参与奖", "伤害前 10% · 金币 ×20万", "剩 2 天"],
         ["月卡每日", "晶石 ×100", "剩 6 天"],

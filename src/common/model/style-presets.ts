@@ -1,10 +1,19 @@
+export const STYLE_PRESET_GROUPS = [
+  { id: "all", name: "全部" },
+  { id: "east", name: "东方" },
+  { id: "fantasy", name: "奇幻" },
+  { id: "scifi", name: "科幻" },
+  { id: "casual", name: "休闲" },
+  { id: "pixel", name: "像素" },
+  { id: "art", name: "艺术" },
+] as const;
+
 /** One-click art directions. The interface and map workshops and the task views offer the same ones, so that a style
  * stays the same everywhere. */
 export interface StylePreset {
   readonly id: string;
   readonly name: string;
-  /** One of the gallery's groups. */
-  readonly group: string;
+  readonly group: (typeof STYLE_PRESET_GROUPS)[number]["id"];
   /** Three colours for the gallery's card. */
   readonly swatch: readonly [string, string, string];
   readonly base: string;
@@ -14,12 +23,13 @@ export interface StylePreset {
   readonly coloringStyle: string;
   readonly surfaceMaterial: string;
   readonly colorTone: string;
-  /** Words in a brief that speak for the preset. */
+  /** Lower case; a brief that holds them asks for this style. */
   readonly keywords: readonly string[];
   /** The style's own traits, without any scenery. */
   readonly hint: string;
 }
 
+/** In the order of the gallery, which also decides between equal matches. */
 export const STYLE_PRESETS: readonly StylePreset[] = [
   {
     id: "xianxia",

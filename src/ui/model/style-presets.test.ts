@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
+import { STYLE_PRESET_BY_ID, STYLE_PRESETS } from "../../common/model/style-presets.ts";
 import {
   composeStyleHint,
   matchKeywordRule,
   matchStylePresetByText,
   splitStyleHint,
-  STYLE_PRESET_BY_ID,
   stylePresetSwatchCss,
   stylePresetToUiParams,
 } from "./style-presets.ts";
@@ -40,6 +40,14 @@ test("writes a preset into a brief and finds it again", () => {
 });
 
 test("translates a preset into a project's terms", () => {
+  // Art style, brush and material of every preset are in the catalogues, or a project would get others.
+  for (const preset of STYLE_PRESETS)
+    expect(stylePresetToUiParams(preset)).toMatchObject({
+      artStyle: preset.base,
+      renderStyle: preset.pictureKind,
+      coloringStyle: preset.coloringStyle,
+      surfaceMaterial: preset.surfaceMaterial,
+    });
   expect(stylePresetToUiParams(STYLE_PRESET_BY_ID.get("pixel-dark"))).toEqual({
     artStyle: "dark-fantasy",
     renderStyle: "pixel",

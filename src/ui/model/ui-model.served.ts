@@ -1,4 +1,5 @@
 // The model as one file: host, pages, stage and exporters import it by name, so that all of them share one copy.
+export * from "../../common/model/style-presets.ts";
 export * from "./actions.ts";
 export * from "./art-styles.ts";
 export * from "./cascades.ts";

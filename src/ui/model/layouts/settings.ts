@@ -246,28 +246,23 @@ export const settingsLayouts = layoutsOf({ screenType: "social-quest", subpageKi
     genreTag: "弹窗快捷设置",
     aspectRatio: "9:16",
     description:
-      "游戏画面留在四周，中间一扇弹窗只放最常改的五项；每项都做得又宽又高，战斗间隙单手也不会点错。",
+      "游戏画面留在四周，中间一扇弹窗只放最常改的五项：上面一组调声音和画质，隔开一段是两个开关，战斗间隙单手也不会点错。",
     buildWidgets: (W, H) => [
-      panel(
-        "w_frame",
-        [36, 140, W - 72, H - 280],
-        "居中弹窗底板",
-        "半透明弹窗底板，四周隐约看得见暂停的战斗",
-      ),
+      panel("w_frame", [36, 140, W - 72, H - 280], "居中弹窗底板", "弹窗底板"),
       title([140, 164, W - 280, 56], "弹窗顶部标题", "暂停中"),
       close([W - 104, 166, 50, 50]),
-      progressBar("w_music", [64, 250, W - 128, 96], "弹窗音乐音量滑条", "音乐 40%", {
+      progressBar("w_music", [64, 250, W - 128, 110], "弹窗音乐音量滑条", "音乐 40%", {
         subtitle: "拖动调节",
       }),
-      progressBar("w_sound", [64, 370, W - 128, 96], "弹窗音效音量滑条", "音效 90%", {
+      progressBar("w_sound", [64, 386, W - 128, 110], "弹窗音效音量滑条", "音效 90%", {
         subtitle: "包含技能提示音",
       }),
-      tabBar("w_quality", [64, 494, W - 128, 88], "弹窗画质档位条", "流畅|均衡|华丽"),
-      toggleRow("w_shake", [64, 610, W - 128, 180], "弹窗震动开关", "命中震动", {
+      tabBar("w_quality", [64, 522, W - 128, 96], "弹窗画质档位条", "流畅|均衡|华丽"),
+      toggleRow("w_shake", [64, 662, W - 128, 154], "弹窗震动开关", "命中震动", {
         subtitle: "暴击时更强烈",
         badge: "开启",
       }),
-      toggleRow("w_numbers", [64, 814, W - 128, 180], "弹窗伤害数字开关", "伤害数字", {
+      toggleRow("w_numbers", [64, 840, W - 128, 154], "弹窗伤害数字开关", "伤害数字", {
         subtitle: "只显示自己的伤害",
         badge: "精简",
       }),

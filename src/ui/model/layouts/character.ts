@@ -252,9 +252,8 @@ export const characterLayouts = layoutsOf({ screenType: "inventory", subpageKind
         "flag rare 旗手 Lv.52",
         "anvil common 铁匠 Lv.40",
       ]),
-      card("w_aura", [1016, 480, W - 1050, 142], "右下队长光环卡", "队长光环 · 老秦", "hero", {
+      card("w_aura", [1016, 480, W - 1050, 142], "右下队长光环卡", "队长光环 前排防御 +20%", "hero", {
         iconScale: 1.5,
-        subtitle: "前排防御 +20%",
       }),
       primary("w_auto", [1016, 634, W - 1050, 54], "右下一键编队按钮", "一键编队", "users"),
     ],

@@ -1,4 +1,3 @@
-import type { IconKey } from "../icons.ts";
 import {
   _iconDockCol,
   button,
@@ -17,18 +16,10 @@ import {
   progressBar,
   resourceBar,
   slotGrid,
+  sockets,
   tabBar,
   title,
-  type Box,
 } from "./definition.ts";
-
-type Equipment = readonly (readonly [label: string, icon: IconKey])[];
-
-/** Three pieces of equipment below each other, on one side of whoever wears them. */
-const worn = (prefix: string, side: "左" | "右", [x, startY, w, h]: Box, step: number, pieces: Equipment) =>
-  column(startY, step, pieces, ([label, icon], y, i) =>
-    iconButton(`${prefix}_${i}`, [x, y, w, h], `立绘${side}侧${label}槽`, label, icon),
-  );
 
 export const characterLayouts = layoutsOf({ screenType: "inventory", subpageKind: "character" }, [
   {
@@ -53,9 +44,7 @@ export const characterLayouts = layoutsOf({ screenType: "inventory", subpageKind
         84,
         14,
       ),
-      resourceBar("w_res", [W - 448, 20, 420, 44], "右上养成资源栏", "修为丹 340|金币 58.2万|突破石 24", {
-        moduleId: "currency-bar",
-      }),
+      currencies([W - 448, 20, 420, 44], "右上养成资源栏", "修为丹 340|金币 58.2万|突破石 24"),
       card("w_stage", [120, 84, 520, H - 116], "中央角色全身立绘", "凌霄剑仙 ★★★★★", "hero", {
         iconScale: 1.5,
         subtitle: "单体爆发 · 破甲",
@@ -101,12 +90,12 @@ export const characterLayouts = layoutsOf({ screenType: "inventory", subpageKind
         subtitle: "冰 · 双剑 · 主力输出",
         badge: "六星",
       }),
-      ...worn("w_ceq_l", "左", [372, 124, 80, 96], 144, [
+      ...sockets("w_ceq_l", [372, 124, 80, 96], 48, "立绘左侧装备槽", [
         ["主武器", "sword"],
         ["胸甲", "shield"],
         ["长靴", "compass"],
       ]),
-      ...worn("w_ceq_r", "右", [828, 124, 80, 96], 144, [
+      ...sockets("w_ceq_r", [828, 124, 80, 96], 48, "立绘右侧装备槽", [
         ["头冠", "crown"],
         ["戒指", "gem"],
         ["圣物", "spark"],
@@ -139,7 +128,7 @@ export const characterLayouts = layoutsOf({ screenType: "inventory", subpageKind
         "heart epic 晨露修女 Lv.70",
         "compass epic 林间游侠 Lv.68",
         "spark rare 见习星术师 Lv.45",
-        "skull rare 守墓人 Lv.42",
+        "book rare 守墓人 Lv.42",
         "flag common 城门卫兵 Lv.20",
       ]),
       panel(
@@ -248,7 +237,7 @@ export const characterLayouts = layoutsOf({ screenType: "inventory", subpageKind
         "compass epic 追影 Lv.70",
         "crown legendary 明凰 Lv.66",
         "potion rare 药叟 Lv.60",
-        "skull rare 夜行 Lv.58",
+        "star rare 夜行 Lv.58",
         "flag rare 旗手 Lv.52",
         "anvil common 铁匠 Lv.40",
       ]),
@@ -274,12 +263,12 @@ export const characterLayouts = layoutsOf({ screenType: "inventory", subpageKind
         subtitle: "战力 42,860　还能再升 8 级",
         badge: "队长",
       }),
-      ...worn("w_pce_l", "左", [24, 108, 88, 108], 136, [
+      ...sockets("w_pce_l", [24, 108, 88, 108], 28, "立绘左侧装备槽", [
         ["长枪", "sword"],
         ["战甲", "shield"],
         ["护手", "anvil"],
       ]),
-      ...worn("w_pce_r", "右", [W - 112, 108, 88, 108], 136, [
+      ...sockets("w_pce_r", [W - 112, 108, 88, 108], 28, "立绘右侧装备槽", [
         ["头盔", "crown"],
         ["玉坠", "gem"],
         ["符印", "spark"],

@@ -3,15 +3,14 @@ import {
   button,
   card,
   close,
-  column,
   currencies,
   grid,
-  iconButton,
   layoutsOf,
   portraitTop,
   primary,
   resourceBar,
   slotGrid,
+  sockets,
   tabBar,
   title,
   wordButton,
@@ -28,34 +27,22 @@ export const inventoryLayouts = layoutsOf({ screenType: "inventory", subpageKind
       "左栏是角色纸娃娃，六个装备槽贴在两侧，右栏是分类页签和道具网格；道具拖过中线就能穿上，锻造入口守在右下角。",
     buildWidgets: (W, H) => [
       title([48, 20, 320, 56], "左上背包标题", "行囊与装备"),
-      resourceBar("w_res", [W - 460, 24, 412, 44], "右上负重与货币栏", "负重 42/100|金币 86,400|灵晶 1,280", {
-        moduleId: "currency-bar",
-      }),
+      currencies([W - 460, 24, 412, 44], "右上负重与货币栏", "负重 42/100|金币 86,400|灵晶 1,280"),
       card("w_doll_bg", [140, 98, 280, 492], "左侧角色纸娃娃立绘台", "青衫剑客 Lv.60", "hero", {
         moduleId: "btn-character",
         iconScale: 1.4,
         subtitle: "攻击 4,820 · 防御 2,160",
       }),
-      ...column(
-        132,
-        118,
-        [
-          ["武器", "sword"],
-          ["衣甲", "shield"],
-          ["战靴", "compass"],
-        ],
-        ([slot, icon], y, i) => iconButton(`w_eq_l_${i}`, [52, y, 76, 86], `左侧${slot}槽`, slot, icon),
-      ),
-      ...column(
-        132,
-        118,
-        [
-          ["头冠", "crown"],
-          ["玉佩", "gem"],
-          ["法宝", "spark"],
-        ],
-        ([slot, icon], y, i) => iconButton(`w_eq_r_${i}`, [432, y, 76, 86], `右侧${slot}槽`, slot, icon),
-      ),
+      ...sockets("w_eq_l", [52, 132, 76, 86], 32, "左侧装备槽", [
+        ["武器", "sword"],
+        ["衣甲", "shield"],
+        ["战靴", "compass"],
+      ]),
+      ...sockets("w_eq_r", [432, 132, 76, 86], 32, "右侧装备槽", [
+        ["头冠", "crown"],
+        ["玉佩", "gem"],
+        ["法宝", "spark"],
+      ]),
       tabBar("w_tabs", [544, 96, W - 592, 44], "右栏物品分类页签", "全部|武器|防具|丹药|材料|任务物"),
       slotGrid("w_grid", [544, 152, W - 592, 438], "右栏道具网格", 6, 4, [
         "sword legendary +12",
@@ -128,31 +115,21 @@ export const inventoryLayouts = layoutsOf({ screenType: "inventory", subpageKind
       "上半屏看人，角色居中，六个装备槽分列两边；下半屏取物，页签、网格和两个大按钮都落在拇指够得到的地方。",
     buildWidgets: (W, H) => [
       title([24, 24, W - 48, 56], "顶部战力标题", "行囊 · 战力 18.6万"),
-      ...column(
-        108,
-        116,
-        [
-          ["武器", "sword"],
-          ["铠甲", "shield"],
-          ["护腿", "compass"],
-        ],
-        ([slot, icon], y, i) => iconButton(`w_peq_l_${i}`, [36, y, 84, 94], `左侧${slot}槽`, slot, icon),
-      ),
+      ...sockets("w_peq_l", [36, 108, 84, 94], 22, "左侧装备槽", [
+        ["武器", "sword"],
+        ["铠甲", "shield"],
+        ["护腿", "compass"],
+      ]),
       card("w_hero", [144, 102, W - 288, 344], "中央角色立绘台", "青衫剑客 Lv.60", "hero", {
         moduleId: "btn-character",
         iconScale: 1.4,
         subtitle: "攻击 4,820 · 防御 2,160",
       }),
-      ...column(
-        108,
-        116,
-        [
-          ["头饰", "crown"],
-          ["项链", "gem"],
-          ["灵戒", "spark"],
-        ],
-        ([slot, icon], y, i) => iconButton(`w_peq_r_${i}`, [W - 120, y, 84, 94], `右侧${slot}槽`, slot, icon),
-      ),
+      ...sockets("w_peq_r", [W - 120, 108, 84, 94], 22, "右侧装备槽", [
+        ["头饰", "crown"],
+        ["项链", "gem"],
+        ["灵戒", "spark"],
+      ]),
       tabBar("w_tabs", [24, 472, W - 48, 46], "中部物品分类页签", "全部|装备|宝石|丹药|材料"),
       slotGrid("w_grid", [24, 532, W - 48, H - 656], "下半屏道具网格", 5, 4, [
         "sword legendary +15",
@@ -218,8 +195,8 @@ export const inventoryLayouts = layoutsOf({ screenType: "inventory", subpageKind
         "star rare ×6",
         "book common ×20",
         "anvil common ×88",
-        "skull epic 钥石",
-        "skull rare 钥石",
+        "spark epic 钥石",
+        "spark rare 钥石",
       ]),
       wordButton("w_take", [584, 248, 112, 88], "中缝上方取出按钮", "拿到\n背包", { variant: "primary" }),
       wordButton("w_store", [584, 356, 112, 88], "中缝下方存放按钮", "存进\n仓库"),
@@ -320,7 +297,7 @@ export const inventoryLayouts = layoutsOf({ screenType: "inventory", subpageKind
         "potion common ×12",
         "heart common ×7",
         "book rare ×3",
-        "mail epic ×1",
+        "scroll epic ×1",
         "flag common ×2",
       ]),
       card("w_detail", [24, 706, W - 48, 428], "下半屏抽屉详情", "不指北的罗盘", "compass", {

@@ -35,9 +35,9 @@ export const dungeonLayouts = layoutsOf({ screenType: "social-quest", subpageKin
       }),
       ...cards(
         "w_chapter",
-        [32, 96, 388, 500],
+        [32, 96, 396, 500],
         3,
-        26,
+        14,
         "章节车厢",
         [
           ["樱花路站", "flag", "站台长满了藤蔓\n售票机还在正常找零\n推荐战力 4,200\n星级 24/24", "已通关"],

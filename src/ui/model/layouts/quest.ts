@@ -154,13 +154,13 @@ export const questLayouts = layoutsOf({ screenType: "social-quest", subpageKind:
     buildWidgets: (W, H) => [
       title([32, 20, 300, 54], "左上日课标题", "星舰学院日课"),
       tabBar("w_tabs", [356, 24, W - 388, 46], "顶部任务周期页签", "今日|本周|本学期|毕业目标"),
-      progressBar("w_active", [32, 102, 500, 56], "左侧活跃度条", "学分 72 / 120", {
+      progressBar("w_active", [32, 102, 512, 56], "左侧活跃度条", "学分 72 / 120", {
         subtitle: "再得 18 学分打开下一箱",
       }),
-      ...row(556, 140, [20, 40, 60, 90, 120], (threshold, x) =>
+      ...row(564, 140, [20, 40, 60, 90, 120], (threshold, x) =>
         iconButton(
           `w_lchest_${threshold}`,
-          [x, 94, 132, 96],
+          [x, 94, 124, 96],
           `活跃条右侧 ${threshold} 学分宝箱`,
           threshold <= 72 ? "已领取" : `${threshold} 学分`,
           threshold === 120 ? "crown" : "gem",

@@ -333,11 +333,12 @@ export const settingsLayouts = layoutsOf({ screenType: "social-quest", subpageKi
     controlMode: "one-hand-portrait",
     genreTag: "竖屏战斗辅助",
     aspectRatio: "9:16",
-    description: "按场合分成三页，每页只有五个大开关，一句话说明白会帮你做什么；不用细读，拨好直接保存。",
+    description:
+      "先在三块大页签里选场合，每页只有五个开关，一句话说明白会帮你做什么；不用细读，拨好直接保存。",
     buildWidgets: (W, H) => [
       ...portraitTop(W, H, "顶部战斗辅助标题", "战斗辅助"),
-      tabBar("w_scene", [24, 96, W - 48, 62], "顶部适用场合页签", "日常刷图|首领战|玩家对战"),
-      ...toggleRows("w_assist", [24, 176, W - 48, 170], 18, "战斗辅助开关", [
+      tabBar("w_scene", [24, 96, W - 48, 116], "顶部适用场合页签", "日常刷图|首领战|玩家对战"),
+      ...toggleRows("w_assist", [24, 232, W - 48, 158], 18, "战斗辅助开关", [
         ["自动普攻", "站着不动时攻击最近的敌人", "开启"],
         ["自动喝药", "生命低于 35% 时使用", "35%"],
         ["技能连放", "按设好的顺序接着施放", "开启"],

@@ -7,6 +7,7 @@ export type Time = number;
 /** What the Python engines report about a file; each engine fills the fields it knows. */
 export interface SoundAnalysis {
   readonly durationSec: number;
+  readonly sampleRate?: number;
   readonly peakDb?: number;
   readonly rmsDb?: number;
   readonly brightnessHz?: number;

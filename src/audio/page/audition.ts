@@ -1,58 +1,56 @@
 import { Player } from "../../common/page/player.ts";
 import { toast } from "../../common/page/toast.ts";
-import { messageOf } from "./parts.ts";
+import { errorMessage } from "../../common/error-message.ts";
+import type { PageStore } from "./store.ts";
 
-/** Plays cards: one at a time, whatever they stand for. */
-export class Audition {
-  readonly #player = new Player();
-  readonly #draw: () => void;
-  /** Names what plays, for example "sound:sfx-1". */
-  playingId: string | undefined;
-  label = "";
-  /** Silences the page's other players. */
-  onStart: () => void = () => {};
+/** The page's three players. Only one of them is heard, but for the studio and the mastering console, which leave
+ * each other alone. */
+export class Players {
+  readonly card: Player;
+  readonly studio: Player;
+  readonly mastering: Player;
 
-  constructor(draw: () => void) {
-    this.#draw = draw;
-  }
-
-  async toggleCardAudition(id: string, url: string, label: string, { loop = false } = {}): Promise<void> {
-    const again = this.playingId === id;
-    this.stopCardAudition();
-    if (again) return;
-    this.onStart();
-    Object.assign(this, { playingId: id, label });
-    this.#draw();
-    const stop = () => {
-      if (this.playingId === id) this.stopCardAudition();
-    };
-    try {
-      await this.#player.play(url, {
-        loop,
-        onProgress: (position, length) => showProgress(id, length > 0 ? position / length : 0),
-        onEnd(error) {
-          stop();
-          if (error) toast("音频播放失败，请重试");
-        },
-      });
-    } catch (error) {
-      stop();
-      toast(`试听启动失败：${messageOf(error, "音频设备不可用")}`);
-    }
-  }
-
-  stopCardAudition(): void {
-    if (this.playingId === undefined) return;
-    this.#player.stop();
-    showProgress(this.playingId, 0);
-    this.playingId = undefined;
-    this.#draw();
+  constructor(store: PageStore) {
+    this.card = new Player((playing) => {
+      if (!playing) store.set({ cardPlayingId: undefined });
+    });
+    this.studio = new Player((studioPlaying) => store.set({ studioPlaying }));
+    this.mastering = new Player((playing) => store.setMastering({ playing }));
   }
 }
 
-/** The one thing that changes with every frame: written straight into the card, which is looked up anew. */
-function showProgress(id: string, ratio: number): void {
-  const card = document.querySelector(`[data-audition-id="${CSS.escape(id)}"]`);
-  const bar = card?.querySelector<HTMLElement>(".card-wave-progress");
-  bar?.style.setProperty("--played", `${Math.min(100, Math.max(0, ratio * 100)).toFixed(1)}%`);
+/** Plays a card of any gallery, picker or task: one at a time. */
+export class Audition {
+  readonly #store: PageStore;
+  readonly #players: Players;
+
+  constructor(store: PageStore, players: Players) {
+    this.#store = store;
+    this.#players = players;
+  }
+
+  toggleCardAudition(id: string, url: string, label: string, { loop = false } = {}): void {
+    const { card, studio, mastering } = this.#players;
+    const same = this.#store.state.cardPlayingId === id;
+    card.stop();
+    if (same) return;
+    studio.stop();
+    mastering.stop();
+    this.#store.set({ cardPlayingId: id, cardLabel: label });
+    const broken = () => toast("音频播放失败，请重试", { tone: "bad" });
+    card.play(url, { loop, broken }).catch((error: unknown) => {
+      toast(`试听启动失败：${errorMessage(error, "音频设备不可用")}`, { tone: "bad" });
+    });
+  }
+
+  stopCardAudition(): void {
+    this.#players.card.stop();
+  }
+}
+
+/** Moves the progress over the playing card; the gallery is not drawn for it. */
+export function updateCardPlayingVisual(id: string, player: Player): void {
+  const card = document.querySelector<HTMLElement>(`[data-audition-id="${CSS.escape(id)}"]`);
+  const played = player.duration ? Math.min(100, (player.position / player.duration) * 100) : 0;
+  card?.style.setProperty("--played", `${played.toFixed(1)}%`);
 }

@@ -1,127 +1,120 @@
-import { html } from "lit-html";
-import { live } from "lit-html/directives/live.js";
+import { html, type TemplateResult } from "lit-html";
+import { errorMessage } from "../../common/error-message.ts";
 import type { ListedSound } from "../contract.ts";
-import { type Library, mergeTags } from "./library.ts";
-import { dialogOf, dialogView, errorLine, messageOf, select, showDialog, valueOf } from "./parts.ts";
-import { renderTagPickerChips } from "./tag-picker.ts";
+import { closeDialog, dialogOf, dialogView, errorLine } from "./dialog-view.ts";
+import { categoryItems, choose, field, optionsOf, renderTagPickerChips, textIn } from "./fields.ts";
+import type { Library } from "./library.ts";
+import type { PageState } from "./state.ts";
+import type { PageStore } from "./store.ts";
+import { mergeTags } from "./tags.ts";
 
-/** A sound's name, category, description and tags. */
+const DIALOG = "sound-info-dialog";
+const SAVE = "info-save-btn";
+const ERROR = "info-error";
+
+/** Edits what the library says of a sound; its audio stays as it is. */
 export class InfoDialog {
+  readonly #store: PageStore;
   readonly #library: Library;
-  #id = "";
-  #name = "";
-  #description = "";
-  #category = "impact";
-  #tags: ReadonlySet<string> = new Set();
-  #extraTags = "";
-  #error = "";
-  #isBusy = false;
 
-  constructor(library: Library) {
+  constructor(store: PageStore, library: Library) {
+    this.#store = store;
     this.#library = library;
   }
 
-  #set(change: () => void): void {
-    change();
-    this.#library.draw();
+  openInfoDialog({ id, name, description = "", category, tags }: ListedSound): void {
+    this.#store.set({ infoSoundId: id, infoTags: new Set(tags) });
+    this.#store.say(ERROR);
+    this.#store.showDialog(DIALOG);
+    field("info-name").value = name;
+    field("info-description").value = description;
+    field("info-tag-input").value = "";
+    choose("info-category", category || "impact");
+    field("info-name").focus();
   }
 
-  openInfoDialog(sound: ListedSound): void {
-    this.#id = sound.id;
-    this.#name = sound.name;
-    this.#description = sound.description ?? "";
-    this.#category = this.#library.choosable(sound.category);
-    this.#tags = new Set(sound.tags);
-    this.#extraTags = this.#error = "";
-    this.#library.drawNow();
-    showDialog("sound-info-dialog", "info-name");
+  setTags(infoTags: ReadonlySet<string>): void {
+    this.#store.set({ infoTags });
   }
 
   async saveInfoDialog(): Promise<void> {
-    const name = this.#name.trim();
-    if (!name) return this.#set(() => (this.#error = "请输入音效名称"));
-    this.#set(() => {
-      this.#error = "";
-      this.#isBusy = true;
+    const { infoSoundId: id, infoTags } = this.#store.state;
+    this.#store.say(ERROR);
+    const name = textIn("info-name");
+    if (!name) return this.#store.say(ERROR, "请输入音效名称");
+    if (!id) return;
+    const details = {
+      name,
+      category: field("info-category").value,
+      description: textIn("info-description"),
+      tags: mergeTags(infoTags, field("info-tag-input").value),
+    };
+    await this.#store.during(SAVE, async () => {
+      try {
+        await this.#library.patchSoundMeta(id, details, "音效信息已更新");
+        // Whoever closed it meanwhile may have opened it for another sound.
+        if (this.#store.state.infoSoundId === id) dialogOf(DIALOG).close();
+      } catch (error) {
+        this.#store.say(ERROR, errorMessage(error));
+      }
     });
-    try {
-      const tags = mergeTags([...this.#tags], this.#extraTags);
-      const patch = { name, category: this.#category, description: this.#description.trim(), tags };
-      await this.#library.patchSoundMeta(this.#id, patch, "音效信息已更新");
-      dialogOf("sound-info-dialog").close();
-    } catch (error) {
-      this.#error = messageOf(error);
-    } finally {
-      this.#set(() => (this.#isBusy = false));
-    }
   }
+}
 
-  view() {
-    const text = (set: (value: string) => void) => (event: Event) => this.#set(() => set(valueOf(event)));
-    return dialogView({
-      id: "sound-info-dialog",
-      eyebrow: "SOUND INFO",
-      title: "编辑音效信息",
-      width: "560px",
-      body: html`
-        <label class="field">
-          <span>名称</span>
-          <input
-            id="info-name"
-            class="input"
-            maxlength="80"
-            .value=${live(this.#name)}
-            @input=${text((value) => (this.#name = value))}
-          />
-        </label>
+export function infoView(state: PageState, on: InfoDialog): TemplateResult {
+  const busy = state.busy.has(SAVE);
+  return dialogView({
+    id: DIALOG,
+    eyebrow: "SOUND INFO",
+    title: "编辑音效信息",
+    body: html`
+      <div class="form-pair">
         <div class="field">
-          <span>分类</span>
-          ${select("info-category", "分类", this.#library.categoryChoices(), this.#category, (id) =>
-            this.#set(() => (this.#category = id)),
-          )}
+          <label for="info-name">音效名称</label>
+          <input id="info-name" class="input" maxlength="80" autocomplete="off" />
         </div>
-        <label class="field">
-          <span>描述</span>
-          <textarea
-            id="info-description"
-            class="input"
-            rows="3"
-            maxlength="240"
-            placeholder="说明适用动作、角色或场景"
-            .value=${live(this.#description)}
-            @input=${text((value) => (this.#description = value))}
-          ></textarea>
-        </label>
         <div class="field">
-          <span>标签</span>
-          ${renderTagPickerChips("info-tag-picks", this.#library.tags, this.#tags, (tags) =>
-            this.#set(() => (this.#tags = tags)),
-          )}
-          <input
-            id="info-tag-input"
-            class="input"
-            placeholder="输入补充标签（逗号分隔）"
-            aria-label="补充标签"
-            .value=${live(this.#extraTags)}
-            @input=${text((value) => (this.#extraTags = value))}
-          />
+          <label for="info-category">分类</label>
+          <select id="info-category" class="input">
+            ${optionsOf(categoryItems(state.categories))}
+          </select>
         </div>
-        ${errorLine("info-error", this.#error)}
-      `,
-      foot: html`
-        <button type="button" class="btn quiet" @click=${() => dialogOf("sound-info-dialog").close()}>
-          取消
-        </button>
-        <button
-          type="button"
-          id="info-save-btn"
-          class="btn primary"
-          ?disabled=${this.#isBusy}
-          @click=${() => this.saveInfoDialog()}
-        >
-          保存信息
-        </button>
-      `,
-    });
-  }
+      </div>
+      <div class="field">
+        <label for="info-description">描述</label>
+        <textarea
+          id="info-description"
+          class="input"
+          rows="3"
+          maxlength="240"
+          placeholder="说明适用动作、角色或场景"
+        ></textarea>
+      </div>
+      <div class="field">
+        <label for="info-tag-input">标签</label>
+        <div id="info-tag-picks" class="chips">
+          ${renderTagPickerChips(state, state.infoTags, (chosen) => on.setTags(chosen))}
+        </div>
+        <input
+          id="info-tag-input"
+          class="input"
+          autocomplete="off"
+          placeholder="输入补充标签（逗号分隔）"
+        />
+      </div>
+      ${errorLine(ERROR, state.errors)}
+    `,
+    foot: html`
+      <button class="btn quiet" @click=${closeDialog}>取消</button>
+      <button
+        id=${SAVE}
+        class="btn primary"
+        ?disabled=${busy}
+        aria-busy=${busy}
+        @click=${() => on.saveInfoDialog()}
+      >
+        保存信息
+      </button>
+    `,
+  });
 }

@@ -1,145 +1,127 @@
 import { background } from "../../common/background.ts";
 import { api, post } from "../../common/page/host.ts";
 import { toast } from "../../common/page/toast.ts";
-import type { AudioJobView, HqCandidateTrack } from "../contract.ts";
-import { attempt, isActiveJob, type Library, type TaskFilter } from "./library.ts";
+import type { AudioJob } from "./answers.ts";
+import { isActiveJob } from "./library-lists.ts";
+import { telling, type PageStore } from "./store.ts";
+import { keepUnchanged } from "./unchanged.ts";
 
-const INTERVAL = 1200;
+const POLL_MS = 1200;
+const FOLLOW_MS = 450;
+const FOLLOW_READS = 400;
 
-/** Follows the host's jobs while one runs, and tells when one has brought something. */
+/** The host's jobs as the page last saw them. While one is active the list is read again and again, whatever the
+ * user looks at: galleries show running jobs too, and the end of each is announced. */
 export class Jobs {
-  readonly #library: Library;
+  readonly #store: PageStore;
+  readonly #reloadQuietly: () => Promise<void>;
   #timer: ReturnType<typeof setInterval> | undefined;
   #asked = 0;
-  #shown = 0;
-  /** How each job stood when it was last seen, so that only news are told. */
-  #seen = new Map<string, AudioJobView["status"]>();
-  #last = "";
-  /** Jobs with a request of the user under way: their buttons rest. */
-  readonly busy = new Set<string>();
+  #taken = 0;
 
-  constructor(library: Library) {
-    this.#library = library;
+  constructor(store: PageStore, reloadQuietly: () => Promise<void>) {
+    this.#store = store;
+    this.#reloadQuietly = reloadQuietly;
   }
 
-  /** Never fails: the next round may succeed. */
+  /** Call it when a request for the list goes out, and what it answers with the list that came. An answer that was
+   * overtaken by a newer one is dropped. Answers the jobs that have completed since the page last saw them. */
+  expectJobs(): (jobs: readonly AudioJob[]) => readonly AudioJob[] {
+    const number = ++this.#asked;
+    return (jobs) => {
+      if (number < this.#taken) return [];
+      this.#taken = number;
+      const running = new Set(this.#store.state.jobs.filter(isActiveJob).map(({ id }) => id));
+      this.#store.set({ jobs: keepUnchanged(this.#store.state.jobs, jobs) });
+      this.#ensureJobsPolling();
+      return jobs.filter(({ id, status }) => status === "completed" && running.has(id));
+    };
+  }
+
+  /** Never fails: a host that does not answer is asked again soon. */
   async refreshJobs(): Promise<void> {
-    const asked = ++this.#asked;
+    const takeJobs = this.expectJobs();
     try {
-      const { jobs } = await api<{ jobs?: readonly AudioJobView[] }>("/api/ai/jobs");
-      if (asked < this.#shown) return; // a later answer was here first
-      this.#shown = asked;
-      await this.#take(Array.isArray(jobs) ? jobs : []);
+      const { jobs } = await api<{ jobs?: unknown }>("/api/ai/jobs");
+      const completed = takeJobs(Array.isArray(jobs) ? jobs : []);
+      if (completed.length === 0) return;
+      if (completed.some(isFiled)) await this.#reloadQuietly();
+      this.announce(completed);
     } catch {
-      // The library stays as it was.
+      // The next read tells more.
     }
-    this.ensureJobsPolling();
   }
 
-  async #take(jobs: readonly AudioJobView[]): Promise<void> {
-    const text = JSON.stringify(jobs);
-    const finished = jobs.find(
-      ({ id, status }) =>
-        status === "completed" && isActiveJob({ status: this.#seen.get(id) ?? "completed" }),
-    );
-    this.#library.jobs = jobs;
-    this.#note();
-    if (finished) {
-      await this.#library.reloadBootstrap();
-      const what = finished.kind === "bgm" ? "背景音乐" : "音效";
-      // A refined design goes to the open studio, not to the library.
-      if (finished.mode !== "refine") toast(`${what}「${finished.name}」已制作完成并入库`, { tone: "good" });
-    } else if (text !== this.#last) this.#library.draw();
-    this.#last = text;
+  /** Tells the first of them; a refined recipe is not in the library yet, the studio speaks of it. */
+  announce(completed: readonly AudioJob[]): void {
+    const job = completed.find(isFiled);
+    if (job)
+      toast(`${job.kind === "bgm" ? "背景音乐" : "音效"}「${job.name}」已制作完成并入库`, { tone: "good" });
   }
 
-  #note(): void {
-    this.#seen = new Map(this.#library.jobs.map(({ id, status }) => [id, status]));
+  /** Puts a job that was just begun at the head of the list. */
+  add(job: AudioJob): void {
+    const others = this.#store.state.jobs.filter(({ id }) => id !== job.id);
+    this.#store.set({ jobs: [job, ...others] });
+    this.#ensureJobsPolling();
   }
 
-  /** Asks again and again exactly while a job is known to run. */
-  ensureJobsPolling(): void {
-    this.#note();
-    const isNeeded = this.#library.jobs.some(isActiveJob);
-    if (isNeeded) this.#timer ??= setInterval(() => background("jobs", this.refreshJobs()), INTERVAL);
+  #ensureJobsPolling(): void {
+    const active = this.#store.state.jobs.some(isActiveJob);
+    if (active) this.#timer ??= setInterval(() => background("jobs", this.refreshJobs()), POLL_MS);
     else {
       clearInterval(this.#timer);
       this.#timer = undefined;
     }
   }
 
-  /** Follows a job that the host has just begun. */
-  add(job: AudioJobView): void {
-    this.#library.addJob(job);
-    this.ensureJobsPolling();
+  /** Waits for a job to end and answers its last record. */
+  async pollAiJob(id: string, update: (job: AudioJob) => void): Promise<AudioJob> {
+    for (let read = 0; read < FOLLOW_READS; read++) {
+      await new Promise((resolve) => setTimeout(resolve, FOLLOW_MS));
+      const job = await api<AudioJob>(`/api/ai/jobs/${id}`);
+      update(job);
+      if (!isActiveJob(job)) return job;
+    }
+    throw new Error("AI 编排等待超时");
   }
 
-  async #during(id: string, work: () => Promise<unknown>, what?: string): Promise<void> {
-    this.busy.add(id);
-    this.#library.draw();
-    await attempt(work, what);
-    this.busy.delete(id);
-    this.#library.draw();
-  }
+  // ---- what a task card offers
 
-  stop({ id, name }: AudioJobView): Promise<void> {
-    return this.#during(id, async () => {
+  stop({ id, name }: AudioJob): void {
+    this.#act(`stop:${id}`, async () => {
       await post(`/api/ai/jobs/${id}/cancel`);
       await this.refreshJobs();
       toast(`已停止任务“${name}”`);
     });
   }
 
-  retry({ id, name, provider }: AudioJobView): Promise<void> {
-    return this.#during(id, async () => {
+  retry({ id, name, provider }: AudioJob): void {
+    this.#act(`retry:${id}`, async () => {
       await post(`/api/ai/jobs/${id}/retry`);
       await this.refreshJobs();
       toast(provider === "apimart" ? `已续查高品质任务“${name}”` : `已重新提交任务“${name}”`);
     });
   }
 
-  importTrack({ id, name }: AudioJobView, { index }: HqCandidateTrack): Promise<void> {
-    return this.#during(
-      `${id}:${index}`,
+  importTrack(job: AudioJob, trackIndex: number): void {
+    this.#act(
+      `import:${job.id}:${trackIndex}`,
       async () => {
-        const answer = await post<{ imported?: { name?: string } }>(`/api/hq/jobs/${id}/import-track`, {
-          trackIndex: index,
-        });
-        await this.#library.reloadBootstrap();
-        toast(`「${answer.imported?.name || name}」已入库`, { tone: "good" });
+        const { imported } = await post<{ imported?: { name?: string } }>(
+          `/api/hq/jobs/${job.id}/import-track`,
+          { trackIndex },
+        );
+        await this.#reloadQuietly();
+        toast(`「${imported?.name || job.name}」已入库`, { tone: "good" });
       },
       "导入失败：",
     );
   }
+
+  #act(control: string, work: () => Promise<unknown>, prefix?: string): void {
+    telling(this.#store.during(control, work), prefix);
+  }
 }
 
-/** Unfinished work first, and in each group what changed last. */
-export function sortAudioJobsUnfinishedFirst(jobs: readonly AudioJobView[]): readonly AudioJobView[] {
-  const rank = (job: AudioJobView) => (isActiveJob(job) ? 0 : job.status === "completed" ? 2 : 1);
-  const time = ({ updatedAt, createdAt }: AudioJobView) => updatedAt || createdAt;
-  return jobs.toSorted((one, other) => rank(one) - rank(other) || time(other) - time(one));
-}
-
-const STOPPED: ReadonlySet<string> = new Set(["failed", "interrupted", "cancelled"]);
-
-export const TASK_FILTERS: readonly {
-  readonly id: TaskFilter;
-  readonly name: string;
-  readonly empty: string;
-  readonly holds: (job: AudioJobView) => boolean;
-}[] = [
-  { id: "running", name: "进行中", empty: "当前暂无进行中的任务", holds: isActiveJob },
-  {
-    id: "attention",
-    name: "需处理",
-    empty: "当前暂无需处理的任务",
-    holds: ({ status }) => STOPPED.has(status),
-  },
-  {
-    id: "done",
-    name: "已完成",
-    empty: "当前暂无已完成的任务",
-    holds: ({ status }) => status === "completed",
-  },
-  { id: "all", name: "全部任务", empty: "暂无音效制作任务", holds: () => true },
-];
+const isFiled = ({ mode }: AudioJob): boolean => mode !== "refine";

@@ -5,5 +5,5 @@ export const icon = (name: string, size: "small" | "" | "large" = ""): SVGTempla
   svg`<svg class=${`icon ${size}`.trim()} aria-hidden="true"><use href=${`#i-${name}`}></use></svg>`;
 
 /** A sign that belongs to a fixed text: the text keeps it, the eye sees the symbol. */
-export const glyph = (sign: string, name: string): TemplateResult =>
-  html`<span class="glyph">${sign}${icon(name, "small")}</span>`;
+export const glyph = (sign: string, name: string, size: "small" | "" = "small"): TemplateResult =>
+  html`<span class="glyph">${sign}${icon(name, size)}</span>`;

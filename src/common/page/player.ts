@@ -1,69 +1,75 @@
-export interface Play {
+export interface PlayOptions {
   readonly loop?: boolean;
   /** Where to begin, in seconds. */
   readonly from?: number;
-  /** Once a display frame while it plays; the length is 0 until it is known. */
-  readonly onProgress: (position: number, length: number) => void;
-  /** It has stopped by itself: at its end, or with an error after it had begun. */
-  readonly onEnd: (error?: unknown) => void;
+  /** It broke off while it played. */
+  readonly broken?: () => void;
 }
 
-/** Plays one sound at a time. */
+/** Plays one sound at a time; the next one ends the last. */
 export class Player {
+  readonly #changed: (playing: boolean) => void;
   #audio: HTMLAudioElement | undefined;
-  #frame = 0;
 
-  get isPlaying(): boolean {
+  /** `changed` learns when something begins to play and when nothing does any more. */
+  constructor(changed: (playing: boolean) => void) {
+    this.#changed = changed;
+  }
+
+  get playing(): boolean {
     return this.#audio !== undefined;
   }
-  /** In seconds. */
+
   get position(): number {
     return this.#audio?.currentTime ?? 0;
   }
 
-  /** Begins anew; fails when the sound can't be started. */
-  async play(url: string, { loop = false, from = 0, onProgress, onEnd }: Play): Promise<void> {
+  /** In seconds; undefined until the file has told. */
+  get duration(): number | undefined {
+    const duration = this.#audio?.duration;
+    return duration && Number.isFinite(duration) ? duration : undefined;
+  }
+
+  /** Rejects when the sound can't be started, but not when another one or `stop` came in between. */
+  async play(url: string, { loop = false, from = 0, broken }: PlayOptions = {}): Promise<void> {
     this.stop();
     const audio = new Audio(url);
     this.#audio = audio;
     audio.loop = loop;
-    const isCurrent = () => this.#audio === audio;
-    const end = (error?: unknown) => {
-      if (!isCurrent()) return;
+    const mine = () => this.#audio === audio;
+    let started = false;
+    audio.addEventListener("ended", () => mine() && this.stop());
+    audio.addEventListener("error", () => {
+      if (!started || !mine()) return;
       this.stop();
-      onEnd(error);
-    };
-    audio.addEventListener("ended", () => end());
-    if (from > 0) {
-      const ready = new Promise((resolve) =>
-        audio.addEventListener("loadedmetadata", resolve, { once: true }),
-      );
-      const failed = new Promise((resolve) => audio.addEventListener("error", resolve, { once: true }));
-      await Promise.race([ready, failed]);
-      if (!isCurrent()) return;
-      audio.currentTime = Math.max(0, Math.min(from, (audio.duration || from) - 0.05));
-    }
+      broken?.();
+    });
+    this.#changed(true);
     try {
+      if (from > 0) {
+        await new Promise((resolve, reject) => {
+          audio.addEventListener("loadedmetadata", resolve, { once: true });
+          audio.addEventListener("error", () => reject(audio.error), { once: true });
+        });
+        if (!mine()) return;
+        audio.currentTime = Math.max(0, Math.min(from, (this.duration ?? from) - 0.05));
+      }
       await audio.play();
+      started = true;
     } catch (error) {
-      if (!isCurrent()) return; // stopped before it began
+      if (!mine()) return;
       this.stop();
       throw error;
     }
-    audio.addEventListener("error", () => end(audio.error ?? new Error()));
-    const tick = () => {
-      if (!isCurrent()) return;
-      onProgress(audio.currentTime, Number.isFinite(audio.duration) ? audio.duration : 0);
-      this.#frame = requestAnimationFrame(tick);
-    };
-    if (isCurrent()) tick();
   }
 
   stop(): void {
-    cancelAnimationFrame(this.#frame);
     const audio = this.#audio;
+    if (!audio) return;
     this.#audio = undefined;
-    audio?.pause();
-    audio?.removeAttribute("src"); // lets go of the connection
+    audio.pause();
+    audio.removeAttribute("src");
+    audio.load(); // lets go of the file
+    this.#changed(false);
   }
 }

@@ -1,0 +1,63 @@
+import { html, nothing, type TemplateResult } from "lit-html";
+import { glyph, icon } from "../../common/page/icon.ts";
+
+export interface DialogParts {
+  readonly id: string;
+  /** A line of capitals above the title. */
+  readonly eyebrow: string;
+  readonly title: string;
+  /** Controls that stay in place above the body. */
+  readonly tools?: unknown;
+  readonly body: unknown;
+  readonly foot?: unknown;
+  /** Something in it must end first: nothing closes it. */
+  readonly held?: boolean;
+  readonly closeId?: string;
+  readonly closeLabel?: string;
+  readonly onClose?: () => void;
+}
+
+/** A dialog of the page: the heading stays, the body scrolls. */
+export const dialogView = (parts: DialogParts): TemplateResult =>
+  html`<dialog
+    id=${parts.id}
+    class="dialog"
+    aria-labelledby=${`${parts.id}-title`}
+    closedby=${parts.held ? "none" : "closerequest"}
+    @close=${() => parts.onClose?.()}
+  >
+    <header class="dialog-heading">
+      <div class="grow">
+        <p class="eyebrow">${parts.eyebrow}</p>
+        <h2 id=${`${parts.id}-title`}>${parts.title}</h2>
+      </div>
+      ${closeButton(parts.closeId, parts.closeLabel, parts.held)}
+    </header>
+    ${parts.tools ? html`<div class="dialog-tools">${parts.tools}</div>` : nothing}
+    <div class="dialog-body">${parts.body}</div>
+    ${parts.foot ? html`<footer class="dialog-foot">${parts.foot}</footer>` : nothing}
+  </dialog>`;
+
+export const closeButton = (id?: string, label = "关闭", disabled = false): TemplateResult =>
+  html`<button
+    id=${id ?? nothing}
+    class="icon-btn"
+    aria-label=${label}
+    title="关闭"
+    ?disabled=${disabled}
+    @click=${closeDialog}
+  >
+    ${glyph("×", "close", "")}
+  </button>`;
+
+/** For a button of the dialog that closes it. */
+export const closeDialog = (event: Event): void =>
+  (event.currentTarget as HTMLElement).closest("dialog")?.close();
+
+export const dialogOf = (id: string): HTMLDialogElement => document.getElementById(id) as HTMLDialogElement;
+
+/** Where a dialog says what went wrong. */
+export const errorLine = (id: string, errors: Readonly<Record<string, string>>): TemplateResult =>
+  html`<p id=${id} class="field-error" role="alert" ?hidden=${!errors[id]}>
+    ${icon("warn", "small")}<span>${errors[id]}</span>
+  </p>`;

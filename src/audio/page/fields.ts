@@ -1,0 +1,64 @@
+import { html, type TemplateResult } from "lit-html";
+import { live } from "lit-html/directives/live.js";
+import { repeat } from "lit-html/directives/repeat.js";
+import type { Category, Named } from "./answers.ts";
+import type { PageState } from "./state.ts";
+import { toggled } from "./tags.ts";
+
+/** The field with this id. What is only read when a dialog is submitted stays in its fields. */
+export const field = (id: string): HTMLInputElement => document.getElementById(id) as HTMLInputElement;
+
+export const textIn = (id: string): string => field(id).value.trim();
+
+/** Chooses an entry of a list that is drawn already, or its first one. */
+export function choose(id: string, wanted: string): void {
+  const list = field(id) as unknown as HTMLSelectElement;
+  list.value = wanted;
+  if (list.selectedIndex < 0) list.selectedIndex = 0;
+}
+
+/** What was chosen; the input is emptied, so that the same file can be chosen again. */
+export function takeFiles(event: Event): readonly File[] {
+  const input = event.target as HTMLInputElement;
+  const files = [...(input.files ?? [])];
+  input.value = "";
+  return files;
+}
+
+/** The entries of a list. With a chosen one the list shows what the state says; without, what the user chose. */
+export const optionsOf = (items: readonly Named[], chosen?: string): unknown =>
+  repeat(
+    items,
+    ({ id }) => id,
+    ({ id, name }) =>
+      chosen === undefined
+        ? html`<option value=${id}>${name}</option>`
+        : html`<option value=${id} .selected=${live(id === chosen)}>${name}</option>`,
+  );
+
+export const categoryItems = (categories: readonly Category[], includeAll = false): readonly Named[] =>
+  categories
+    .filter(({ id }) => includeAll || id !== "all")
+    .map(({ id, name, custom }) => ({ id, name: custom ? `${name} (自定义)` : name }));
+
+/** Every tag that the library knows, and the chosen ones beside them. */
+export function renderTagPickerChips(
+  { tags }: Pick<PageState, "tags">,
+  chosen: ReadonlySet<string>,
+  change: (chosen: ReadonlySet<string>) => void,
+): TemplateResult {
+  const vocabulary = [...new Set([...tags, ...chosen])];
+  if (vocabulary.length === 0) return html`<span class="note">暂无预设标签，可直接在下方输入</span>`;
+  return html`${repeat(
+    vocabulary,
+    (tag) => tag,
+    (tag) =>
+      html`<button
+        class=${`chip ${chosen.has(tag) ? "selected" : ""}`}
+        aria-pressed=${chosen.has(tag)}
+        @click=${() => change(toggled(chosen, tag))}
+      >
+        #${tag}
+      </button>`,
+  )}`;
+}

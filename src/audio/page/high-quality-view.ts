@@ -1,0 +1,331 @@
+import { html, nothing, type TemplateResult } from "lit-html";
+import { repeat } from "lit-html/directives/repeat.js";
+import { glyph, icon } from "../../common/page/icon.ts";
+import type { PlannedItem, Reference } from "./answers.ts";
+import { optionsOf, takeFiles } from "./fields.ts";
+import type { HighQuality } from "./high-quality.ts";
+import { imageDrop } from "./image-drop.ts";
+import type { HqKind, HqState, PageState, RefTab, SelectedRef } from "./state.ts";
+
+export const hqTitle = ({ kind }: HqState): string =>
+  kind === "music" ? "高品质创作 · 背景音乐 BGM" : "高品质创作 · 音效 / 音乐";
+
+export function hqSubmitLabel({ kind, plannedItems }: HqState): string {
+  if (kind === "music") return "生成高品质背景音乐";
+  return plannedItems?.length ? `生成 ${plannedItems.length} 条高品质音效` : "生成高品质音效";
+}
+
+const PROMPTS: Readonly<Record<HqKind, Readonly<Record<string, string>>>> = {
+  sfx: {
+    动作三件套音效: "参考当前选中的角色与动作，生成起手破风挥砍、技能爆发冲击、命中打击反馈 3 条音效",
+    地图氛围与交互音: "参考当前地图场景，生成无缝循环环境氛围音、对应地表脚步声、机关开启声",
+    "UI 交互全套音效": "参考当前 UI 界面风格，生成按钮点击确认音、鼠标悬停微提示音、面板展开音、弹窗关闭音",
+    单条重剑斩击: "重剑破空斩击叠加清脆钢刃共振与低频震荡冲击，干净无杂音",
+  },
+  music: {
+    仙侠主城主题曲: "参考当前地图画面，生成一首仙侠竹林主城背景音乐，古筝流水琶音与竹笛主旋律，温暖空灵",
+    "Boss 史诗战斗曲": "史诗级暗黑 Boss 激战背景音乐，震撼 Taiko 战鼓与交响铜管弦乐，紧凑热血高燃",
+    秘境地牢探索曲: "神秘幽暗地牢探索配乐，深沉大提琴铺底配合空灵晶石回响，氛围感拉满",
+    奇幻酒馆日常曲: "奇幻温馨城镇酒馆日常配乐，原声木吉他、钢琴与轻快长笛，轻松治愈",
+  },
+};
+
+interface TabRow {
+  readonly sign: string;
+  readonly icon: string;
+  readonly label: string;
+  readonly workshop: string;
+}
+
+const TABS: Readonly<Record<RefTab, TabRow>> = {
+  map: { sign: "🗺", icon: "ws-map", label: "参考地图", workshop: "地图工坊" },
+  character: { sign: "🧍", icon: "user", label: "参考角色与动作", workshop: "角色/动作工坊" },
+  ui: { sign: "🖼", icon: "ws-ui", label: "参考 UI", workshop: "UI 工坊" },
+};
+
+const KINDS: Readonly<
+  Record<
+    string,
+    { readonly sign: string; readonly icon: string; readonly label: string; readonly tone: string }
+  >
+> = {
+  map: { sign: "🗺", icon: "ws-map", label: "地图", tone: "cyan" },
+  ui: { sign: "🖼", icon: "ws-ui", label: "UI", tone: "sky" },
+  action: { sign: "⚔", icon: "ws-action", label: "动作技能", tone: "emerald" },
+  character: { sign: "🧍", icon: "user", label: "角色", tone: "lime" },
+};
+const OTHER = { sign: "✦", icon: "spark", label: "参考", tone: "slate" };
+
+export const getHqRefListForTab = ({ catalog }: HqState, tab: RefTab): readonly Reference[] =>
+  tab === "map"
+    ? catalog.mapProjects
+    : tab === "ui"
+      ? catalog.uiProjects
+      : [...catalog.actionProjects, ...catalog.characters];
+
+export function hqView(state: PageState, { hq: on }: { readonly hq: HighQuality }): TemplateResult {
+  const { hq, createQuality } = state;
+  const music = hq.kind === "music";
+  const kind = (value: HqKind, label: unknown) => html`<button
+    data-hq-kind=${value}
+    aria-pressed=${hq.kind === value}
+    @click=${() => on.change({ kind: value })}
+  >
+    ${label}
+  </button>`;
+  const planning = state.busy.has("hq-preview-plan-btn");
+  return html`<div id="create-hq-pane" class="form" ?hidden=${createQuality !== "hq"}>
+    <div class="tabs" aria-label="生成内容">
+      ${kind("sfx", html`${glyph("⚡", "wave")} 生成游戏音效`)}
+      ${kind("music", html`${glyph("♫", "ws-audio")} 生成背景音乐 BGM`)}
+    </div>
+    <div class="field">
+      <label for="hq-natural-prompt"
+        >${
+          music
+            ? "用自然语言描述你想要的背景音乐（曲风、配器、情绪、适用场景）"
+            : "用自然语言写你需要哪些音效（可写 1 条，也可一次写多条，将自动参考所选作品）"
+        }</label
+      >
+      <textarea
+        id="hq-natural-prompt"
+        class="input"
+        rows="3"
+        maxlength="1000"
+        @input=${() => on.change()}
+      ></textarea>
+      <div class="chips">
+        ${Object.entries(PROMPTS[hq.kind]).map(
+          ([label, text]) =>
+            html`<button class="chip" data-hq-prompt=${text} title=${text} @click=${() => on.ask(text)}>${label}</button>`,
+        )}
+      </div>
+    </div>
+    ${referencesView(hq, on)} ${picturesView(hq, on)}
+    <div class="btn-row hq-plan-row">
+      <select
+        id="hq-sfx-count-mode"
+        class="input"
+        aria-label="生成数量"
+        ?hidden=${music}
+        @change=${() => on.change()}
+      >
+        <option value="auto">按自然语言自动识别（单条或批量）</option>
+        <option value="single">仅生成 1 条音效</option>
+      </select>
+      <label class="check" ?hidden=${!music}>
+        <input id="hq-instrumental" type="checkbox" checked @change=${() => on.change()} />纯音乐（适合游戏 BGM）
+      </label>
+      <button
+        id="hq-preview-plan-btn"
+        class="btn"
+        ?disabled=${planning}
+        aria-busy=${planning}
+        @click=${() => on.previewHqPlan()}
+      >
+        ${glyph("✦", "spark")} ${planning ? "正在智能拆解…" : "预览生成清单"}
+      </button>
+      <span class="note" role="status"
+        >${hq.plannedItems ? `已拆解为 ${hq.plannedItems.length} 条` : "可先看看会生成什么，也可直接生成"}</span
+      >
+    </div>
+    <ol id="hq-plan-preview" ?hidden=${!hq.plannedItems?.length}>
+      ${hq.plannedItems?.map((item) => planRow(item, hq.kind))}
+    </ol>
+  </div>`;
+}
+
+function planRow(item: PlannedItem, kind: HqKind): TemplateResult {
+  const music = kind === "music";
+  const type = music
+    ? item.instrumental === false
+      ? "带人声"
+      : "纯音乐"
+    : item.type === "loop"
+      ? "循环环境"
+      : "单发音效";
+  return html`<li>
+    <strong>${item.name || item.title || "高品质音频"}</strong><span class="badge" data-tone="rose">${type}</span>
+    <p class="note">${(music && item.style) || item.prompt}</p>
+  </li>`;
+}
+
+function referencesView(hq: HqState, on: HighQuality): TemplateResult {
+  const search = hq.refSearch.trim().toLowerCase();
+  const listed = getHqRefListForTab(hq, hq.refTab).filter((item) =>
+    [item.name, item.artStyleLabel || item.artStyle, item.screenTypeLabel, item.actionName, item.description]
+      .join(" ")
+      .toLowerCase()
+      .includes(search),
+  );
+  const tab = ([id, { sign, icon: name, label }]: readonly [string, TabRow]) => html`<button
+    data-hq-ref-tab=${id}
+    aria-pressed=${hq.refTab === id}
+    @click=${() => on.show({ refTab: id as RefTab })}
+  >
+    ${glyph(sign, name)} ${label}
+    <span class="count">${getHqRefListForTab(hq, id as RefTab).length}</span>
+  </button>`;
+  return html`<div class="field">
+    <div class="btn-row hq-ref-head">
+      <div class="tabs grow" aria-label="参考作品">${Object.entries(TABS).map(tab)}</div>
+      <input
+        id="hq-ref-search"
+        class="input"
+        type="search"
+        autocomplete="off"
+        aria-label="筛选参考作品"
+        placeholder="筛选名称或风格…"
+        .value=${hq.refSearch}
+        @input=${(event: Event) => on.show({ refSearch: (event.target as HTMLInputElement).value })}
+      />
+      <button
+        id="hq-ref-refresh"
+        class="btn quiet"
+        aria-busy=${hq.catalogLoading}
+        @click=${() => on.loadCrossRefCatalog(true)}
+      >
+        ${glyph("↻", "refresh")} 刷新
+      </button>
+    </div>
+    <div id="hq-ref-grid" class="hq-ref-grid">
+      ${
+        listed.length > 0
+          ? repeat(
+              listed,
+              ({ refType, id }) => `${refType}:${id}`,
+              (item) => referenceCard(item, hq, on),
+            )
+          : html`<p class="note hq-ref-none">
+              ${
+                hq.catalogLoading
+                  ? "正在加载跨工坊作品…"
+                  : `暂未找到「${TABS[hq.refTab].workshop}」作品，可直接上传参考图或用自然语言描述需求。`
+              }
+            </p>`
+      }
+    </div>
+    <div id="hq-selected-chips" class="chips" ?hidden=${hq.selectedRefs.length === 0}>
+      ${repeat(
+        hq.selectedRefs,
+        ({ refType, id }) => `${refType}:${id}`,
+        (ref) => selectedChip(ref, on),
+      )}
+    </div>
+  </div>`;
+}
+
+function detailOf(item: Reference): string {
+  const style = item.artStyleLabel || item.artStyle;
+  if (item.refType === "map") return style || "地图场景";
+  if (item.refType === "ui") return `${item.screenTypeLabel || "UI"} · ${style ?? ""}`;
+  if (item.refType === "action") return `动作技能 · ${item.actionName || item.source || ""}`;
+  return `${item.source || "角色"} · ${item.actions?.length ?? 0} 个动作`;
+}
+
+function referenceCard(item: Reference, hq: HqState, on: HighQuality): TemplateResult {
+  const chosen = hq.selectedRefs.some(({ refType, id }) => refType === item.refType && id === item.id);
+  const { sign, icon: name, tone } = KINDS[item.refType] ?? OTHER;
+  return html`<button
+    class="finder hq-ref-card"
+    data-tone=${tone}
+    aria-pressed=${chosen}
+    @click=${() => on.toggleHqRefSelection(item)}
+  >
+    <span class="well hq-ref-picture"
+      >${
+        item.previewUrl ? html`<img loading="lazy" alt="" src=${item.previewUrl} />` : glyph(sign, name, "")
+      }</span
+    >
+    <strong class="cut" title=${item.name}>${chosen ? "✓ " : ""}${item.name}</strong>
+    <span class="note cut">${detailOf(item)}</span>
+  </button>`;
+}
+
+function selectedChip(ref: SelectedRef, on: HighQuality): TemplateResult {
+  const { sign, icon: name, label, tone } = KINDS[ref.refType] ?? OTHER;
+  return html`<span class="chip active" data-tone=${tone}>
+    ${glyph(sign, name)} ${label}：${ref.name}
+    ${
+      ref.refType === "character" && ref.actions.length > 0
+        ? html`<select
+            class="input"
+            title="选择参考的角色动作"
+            @change=${(event: Event) => on.setRefAction(ref, (event.target as HTMLSelectElement).value)}
+          >
+            ${optionsOf(
+              ref.actions.map((action) => ({ id: action, name: action })),
+              ref.actionName,
+            )}
+          </select>`
+        : nothing
+    }
+    <button title="取消参考" aria-label=${`取消参考 ${ref.name}`} @click=${() => on.toggleHqRefSelection(ref)}>
+      ${glyph("×", "close")}
+    </button>
+  </span>`;
+}
+
+function picturesView({ images }: HqState, on: HighQuality): TemplateResult {
+  const box = imageDrop(
+    (files) => on.take(files, "已拖入"),
+    (files) => on.take(files, "已粘贴"),
+  );
+  return html`<div
+    id="hq-img-box"
+    class="image-box"
+    tabindex="0"
+    aria-label="上传或粘贴参考图"
+    @dragover=${box.over}
+    @dragleave=${box.leave}
+    @drop=${box.drop}
+    @paste=${box.paste}
+  >
+    <div class="btn-row">
+      <span class="grow">上传或粘贴参考图<span class="note"> 最多 4 张，每张 10MB 以内，可拖入或按 Ctrl+V</span></span>
+      <button
+        id="hq-upload-img-btn"
+        class="btn small"
+        @click=${() => document.getElementById("hq-ref-img-input")?.click()}
+      >
+        ${glyph("🖼", "image")} 添加参考图
+      </button>
+      <button id="hq-paste-img-btn" class="btn small" @click=${() => on.paste()}>
+        ${glyph("📋", "copy")} 粘贴图片
+      </button>
+      <button
+        id="hq-clear-img-btn"
+        class="btn quiet small"
+        ?hidden=${images.length === 0}
+        @click=${() => on.change({ images: [] })}
+      >
+        清空
+      </button>
+    </div>
+    <div id="hq-ref-thumbs" class="thumbs" ?hidden=${images.length === 0}>
+      ${repeat(
+        images,
+        ({ id }) => id,
+        (image) => html`<figure>
+          <img src=${image.dataBase64} alt=${image.filename || "参考图"} />
+          <button
+            class="icon-btn small"
+            title="移除参考图"
+            aria-label=${`移除参考图 ${image.filename}`}
+            @click=${() => on.change({ images: images.filter((other) => other !== image) })}
+          >
+            ${icon("close", "small")}<span class="glyph">×</span>
+          </button>
+        </figure>`,
+      )}
+    </div>
+    <input
+      id="hq-ref-img-input"
+      type="file"
+      accept="image/png,image/jpeg,image/webp"
+      multiple
+      hidden
+      @change=${(event: Event) => on.take(takeFiles(event))}
+    />
+  </div>`;
+}

@@ -1,0 +1,23 @@
+import { STUDIO_DIALOG } from "./studio.ts";
+import type { Units } from "./units.ts";
+
+const TEXTLESS = new Set(["button", "checkbox", "color", "file", "radio", "range", "reset", "submit"]);
+
+const isTyping = (target: EventTarget | null): boolean =>
+  target instanceof HTMLTextAreaElement ||
+  target instanceof HTMLSelectElement ||
+  (target instanceof HTMLInputElement && !TEXTLESS.has(target.type));
+
+/** N begins a new sound, the space bar plays in the studio, whatever button has the focus there. */
+export function bindShortcuts({ create, studio }: Pick<Units, "create" | "studio">): void {
+  document.addEventListener("keydown", (event) => {
+    if (isTyping(event.target)) return;
+    if (event.key.toLowerCase() === "n" && !document.querySelector("dialog[open]")) {
+      event.preventDefault();
+      create.openCreateDialog();
+    } else if (event.code === "Space" && document.querySelector(`#${STUDIO_DIALOG}[open]`)) {
+      event.preventDefault();
+      studio.playStudioAudio();
+    }
+  });
+}

@@ -166,21 +166,21 @@ export const mailLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
       title([32, 20, 300, 54], "左上战报标题", "军情战报"),
       tabBar("w_tabs", [356, 20, W - 456, 46], "顶部战报分类页签", "进攻|防守|侦察|同盟"),
       close([W - 76, 18, 48, 48]),
-      ...toggleRows("w_report", [32, 88, 440, 116], 14, "左侧战报", [
+      ...toggleRows("w_report", [32, 88, 560, 116], 14, "左侧战报", [
         ["攻取黑石关", "对手 铁山盟 · 12:40", "大胜"],
         ["驰援望河堡", "对手 赤眉军 · 11:05", "惨胜"],
         ["夜袭粮道", "对手 铁山盟 · 03:22", "战败"],
         ["清剿山贼五级", "野外 · 昨天", "大胜"],
       ]),
-      button("w_clean_up", [32, H - 104, 440, 68], "左下清理战报按钮", "清理三日前战报", "close"),
-      card("w_detail", [496, 88, W - 528, 506], "右侧战局详情", "攻取黑石关 · 大胜", "sword", {
+      button("w_clean_up", [32, H - 104, 560, 68], "左下清理战报按钮", "清理三日前战报", "close"),
+      card("w_detail", [616, 88, W - 648, 506], "右侧战局详情", "攻取黑石关 · 大胜", "sword", {
         iconScale: 1.2,
         subtitle:
           "出兵 18,000，折损 2,140\n歼敌 15,620，俘将 1 名\n\n第三回合：骑兵绕后，敌弓手溃散\n第五回合：城门告破\n\n缴获木材 42万、铁矿 18万",
         badge: "大胜",
       }),
-      button("w_share", [496, H - 104, 260, 68], "右侧分享战报按钮", "发到同盟", "users"),
-      primary("w_replay", [772, H - 104, W - 804, 68], "右下回放按钮", "看战斗回放", "play"),
+      button("w_share", [616, H - 104, 220, 68], "右侧分享战报按钮", "发到同盟", "users"),
+      primary("w_replay", [852, H - 104, W - 884, 68], "右下回放按钮", "看战斗回放", "play"),
     ],
   },
   {
@@ -248,15 +248,14 @@ export const mailLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
     genreTag: "竖屏活动流",
     aspectRatio: "9:19.5",
     description:
-      "三幅大横幅像杂志封面一样往下刷，每幅只讲一件事和一个期限；看完最后一幅，整行按钮表示都知道了。",
+      "三幅大横幅像杂志封面一样往下刷，每幅只讲一件事和一个期限；换栏目的页签放在横幅脚下，挨着整行的知道了，拇指不用抬高。",
     buildWidgets: (W, H) => [
       ...portraitTop(W, H, "顶部活动流标题", "小镇新鲜事"),
-      tabBar("w_tabs", [24, 112, W - 48, 50], "横幅上方分类页签", "正在发生|即将开始|回顾"),
       ...cards(
         "w_feed",
-        [24, 182, W - 48, 370],
+        [24, 112, W - 48, 370],
         1,
-        24,
+        20,
         "中部活动横幅",
         [
           ["樱花市集开摊", "star", "带上一道拿手菜，换一枝樱花\n还剩 3 天", "热闹"],
@@ -265,6 +264,7 @@ export const mailLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
         ],
         { iconScale: 1.3 },
       ),
+      tabBar("w_tabs", [24, H - 240, W - 48, 64], "横幅下方分类页签", "正在发生|即将开始|回顾"),
       primary("w_acknowledge", [44, H - 150, W - 88, 86], "底部知道了按钮", "都知道了", "heart", {
         fontSize: 19,
       }),
@@ -300,21 +300,21 @@ export const mailLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
   },
   {
     id: "layout-mail-portrait-battle-log-inbox",
-    name: "竖屏四张战况急报",
+    name: "竖屏四张急报 + 底部战线页签",
     controlMode: "one-hand-portrait",
     genreTag: "竖屏战况",
     aspectRatio: "9:16",
     description:
-      "离线时发生的事做成四张急报，图标先分攻守得失，再读两行战况；都看过就标为已读，战利品一次收回。",
+      "离线时发生的事从标题起就一张接一张，图标先分攻守得失，再读两行战况；换战线的页签压在最后一张急报下面，离收取按钮只差一指。",
     buildWidgets: (W, H) => [
       ...portraitTop(W, H, "顶部战况标题", "离线战况"),
-      tabBar("w_tabs", [24, 96, W - 48, 48], "急报上方分类页签", "基地|掠夺|联盟"),
-      ...cards("w_log", [24, 160, W - 48, 232], 1, 16, "中部急报", [
+      ...cards("w_log", [24, 96, W - 48, 226], 1, 16, "中部急报", [
         ["基地守住了", "shield", "「荒漠蝎」进攻，自动炮塔击退\n城墙剩 62%，需要维修", "未读"],
         ["油井被抢", "skull", "「锈钉帮」得手，损失燃料 3,200\n可在 24 小时内反击", "未读"],
         ["车队归来", "bag", "拾荒 8 小时，带回零件 ×46\n一名队员轻伤", "未领"],
         ["联盟拿下信号塔", "flag", "全员产量提高 5%，持续 3 天\n你的贡献排第 7", "已读"],
       ]),
+      tabBar("w_tabs", [24, 1064, W - 48, 64], "急报下方战线页签", "基地|掠夺|联盟"),
       button("w_mark_read", [24, H - 124, 280, 80], "左下全部标为已读按钮", "全部已读", "mail"),
       primary("w_claim_all", [324, H - 124, W - 348, 80], "右下收取战利按钮", "收取战利品", "bag", {
         fontSize: 19,

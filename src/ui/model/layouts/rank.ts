@@ -204,7 +204,7 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
       title([32, 20, 340, 54], "左上伤害榜标题", "讨伐 · 深渊蠕龙"),
       tabBar("w_scopes", [396, 20, W - 496, 46], "顶部榜单范围页签", "本队|公会|全服"),
       close([W - 76, 18, 48, 48]),
-      ...toggleRows("w_damage", [32, 88, 480, 112], 14, "左侧伤害名次", [
+      ...toggleRows("w_damage", [32, 88, 400, 112], 14, "左侧伤害名次", [
         ["1 · 火药桶", "单次 4,820万 · 爆破队", "第一档"],
         ["2 · 月下独酌", "单次 4,655万 · 雷击队", "第一档"],
         ["3 · 胖达不胖", "单次 4,210万 · 流血队", "第二档"],
@@ -212,7 +212,7 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
       ]),
       card(
         "w_my_record",
-        [32, H - 122, 480, 96],
+        [32, H - 122, 400, 96],
         "左下我的最好成绩",
         "我 · 第 38 名 · 单次 2,716万",
         "sword",
@@ -220,12 +220,12 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
           badge: "三档",
         },
       ),
-      card("w_tiers", [536, 88, W - 568, 514], "右侧首领与里程奖励", "深渊蠕龙 · 剩余 41%", "skull", {
+      card("w_tiers", [456, 88, W - 488, 514], "右侧首领与里程奖励", "深渊蠕龙 · 剩余 41%", "skull", {
         iconScale: 1.5,
         subtitle: "第三档 2,000万 · 已达成\n第二档 3,000万 · 还差 284万\n第一档 4,500万 · 限定坐骑「小蠕」",
         badge: "41%",
       }),
-      primary("w_retry", [536, H - 102, W - 568, 76], "右下再战按钮", "再打一次 · 今日剩 2 次", "bolt"),
+      primary("w_retry", [456, H - 102, W - 488, 76], "右下再战按钮", "再打一次 · 今日剩 2 次", "bolt"),
     ],
   },
   {

@@ -13,6 +13,9 @@ const { buildAll } = await import("./build.mjs");
 await buildAll();
 await renderAudioLibrary();
 const server = await startAccountServer();
+const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+if (process.platform === "linux" && !DISPLAY && !WAYLAND_DISPLAY)
+  console.log("There is no display here, so the client runs off screen. See its pages with: npm run look");
 const client = spawn(process.execPath, [path.join(root, "out/app/bootstrap.mjs"), ...process.argv.slice(2)], {
   stdio: "inherit",
   env: { TOVIK_ACCOUNT_SERVER: server.origin, ...process.env, ...(await agentEnvironment(server.origin)) },

@@ -1,9 +1,11 @@
 import { spawn } from "node:child_process";
+import { createHash } from "node:crypto";
 import path from "node:path";
 import { createInterface } from "node:readline";
 import { root } from "./files.mjs";
 
-const port = 43110;
+/** Every copy of the project has a server of its own, since each signs what it publishes with its own key. */
+const port = 43000 + (createHash("sha256").update(root).digest().readUInt16BE() % 1000);
 
 /** Starts an account server with a test account. Its first line tells of it; the others are mail.
  * @param {{ data: string, port?: number, print: (line: string) => void }} options */
@@ -28,7 +30,10 @@ export async function openAccountServer({ data, port = 0, print }) {
  * every mail that the server would send. */
 export async function startAccountServer() {
   const known = `http://127.0.0.1:${port}`;
-  if (await answers(known)) return { origin: known, close() {} };
+  if (await answers(known)) {
+    console.log("The account server runs already; where it was started stands how to sign in.");
+    return { origin: known, close() {} };
+  }
 
   const data = path.join(root, "out/account-server");
   const server = await openAccountServer({ data, port, print: (line) => console.log(line) });

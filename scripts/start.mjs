@@ -22,6 +22,7 @@ const client = spawn(process.execPath, [path.join(root, "out/app/bootstrap.mjs")
 });
 // Ctrl+C reaches the client too, which closes its work first.
 process.on("SIGINT", () => {});
+process.on("SIGTERM", () => client.kill());
 client.on("exit", (code) => {
   server.close();
   process.exitCode = code ?? 1;

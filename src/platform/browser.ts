@@ -131,8 +131,13 @@ export class Browser {
   }
 }
 
-/** The browser's own bars would cover the page: after a download, and where a page isn't in the user's language. */
-const PREFERENCES = { download_bubble: { partial_view_enabled: false }, translate: { enabled: false } };
+/** The browser's own bars would cover the page: after a download, and where a page isn't in the user's language. And
+ * it would remember a zoom that came about by a slip. */
+const PREFERENCES = {
+  download_bubble: { partial_view_enabled: false },
+  translate: { enabled: false },
+  partition: { per_host_zoom_levels: {} },
+};
 
 async function writePreferences(profile: string): Promise<void> {
   const file = path.join(profile, "Default/Preferences");

@@ -123,6 +123,8 @@ export class FrameWindow {
     targets.add(frameId, page);
     this.#views.set(id, { frameId, page, place });
     this.#follow(page);
+    // All frames of a window share one history: a way back would lead out of the page, or change another view.
+    page.on("load", () => unlessGone("history", this.page.session.send("Page.resetNavigationHistory")));
     this.call("open", id, page.empty);
     await page.started;
     return new PageView(page, place, options);

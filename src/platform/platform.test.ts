@@ -263,6 +263,9 @@ test("a page that can't be reached fails by name, and loads when its host is bac
   await view.run("() => { globalThis.mark = 1 }");
   await view.reload();
   expect(await view.run("() => [typeof mark, location.hash]")).toEqual(["undefined", "#top"]);
+  await view.run("() => history.back()"); // there is no way back out of the page
+  await view.run("() => new Promise((done) => setTimeout(done, 200))");
+  expect(view.address).toBe(`${back.origin}/?view=tasks#top`);
   await back.close();
 });
 

@@ -13,6 +13,9 @@ export function keepBrowserOut(): void {
   };
   addEventListener("keydown", (event) => isBrowsers(event) && event.preventDefault(), true);
 
+  // The mouse's own buttons for back and forward
+  addEventListener("mouseup", (event) => event.button > 2 && event.preventDefault(), true);
+
   // Copy and paste stay within reach where there is text; "Reload" and "Inspect" elsewhere are of no use.
   addEventListener("contextmenu", (event) => {
     const target = event.composedPath()[0];

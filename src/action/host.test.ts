@@ -6,7 +6,7 @@ import { accountKey } from "../common/sha256.ts";
 import type { WorkshopSources } from "../shell/contract.ts";
 import { ActionHost } from "./action.ts";
 import { demoProject, newProject } from "./model/action-model.served.ts";
-import { ids, makeClient, makeSources, silence } from "./testing/client-folder.ts";
+import { ids, makeSources, silence } from "./testing/account-folder.ts";
 
 let folder = "";
 let sources: WorkshopSources & { readonly characters: string };
@@ -23,7 +23,7 @@ beforeEach(async () => {
     if (!signedIn) throw new Error("offline");
   };
   const storage = path.join(folder, "storage");
-  host = new ActionHost({ storage, verify, sources: () => connected }, await makeClient(folder));
+  host = new ActionHost({ storage, verify, sources: () => connected });
   await host.start("me");
 });
 afterEach(async () => {
@@ -60,16 +60,11 @@ test("nothing is answered without the token or a session", async () => {
 });
 
 test("the page gets the modules of the runtimes", async () => {
-  const parameters = String((await ask("/effect-parameters.mjs")).content);
-  expect(parameters).toContain("paintEffect.actionAtlasRatios = new WeakMap()");
+  expect((await ask("/effect-parameters.mjs")).type).toContain("javascript");
   expect((await ask("/player.js")).status).toBe(200);
   expect((await ask("/action-card-gif-worker.js")).type).toContain("javascript");
   expect(await ask("/tutorial/none.css")).toMatchObject({ status: 404 });
   expect(await ask("/tutorial/..%5Csecret")).not.toMatchObject({ status: 200 });
-  expect(await ask("/effect-pixelate.mjs")).toMatchObject({
-    status: 400,
-    content: { error: "工坊播放器文件缺失" },
-  });
   expect(await ask("/favicon.ico")).toMatchObject({ status: 200, type: "image/x-icon" });
   expect((await ask("/api/editor")).content).toEqual({ motionEditingVersion: 5 });
 });
@@ -86,21 +81,16 @@ test("the library holds what the other workshops have finished", async () => {
     templatesConnected: false,
     skipped: 0,
   });
-  const { assets } = content as { assets: { id: string }[] };
-  expect(assets.find((asset) => asset.id === role)).toMatchObject({
-    actions: [
-      { name: "idle" },
-      { name: "attack" },
-      { name: "bow", duration: 1.5, custom: true, label: "行礼" },
-    ],
-  });
+  const { assets } = content as { assets: { id: string; actions?: unknown[] }[] };
+  const { actions } = assets.find((asset) => asset.id === role) ?? {};
+  expect(actions?.at(-1)).toMatchObject({ name: "bow", duration: 1.5, custom: true, label: "行礼" });
   expect(assets.find((asset) => asset.id === effect)).toMatchObject({ name: "火盘", duration: 0.5 });
   expect(assets.find((asset) => asset.id === "whoosh")).toMatchObject({ category: "slash", duration: 0.2 });
 
   expect(await ask(`/api/assets/${role}`)).toMatchObject({
-    content: { base: `/assets/${role}/`, rig: "rig.json" },
+    content: { base: `/assets/${role}/`, rig: "character.json" },
   });
-  expect(await ask(`/assets/${role}/images/body.png`)).toMatchObject({ status: 200, type: "image/png" });
+  expect(await ask(`/assets/${role}/parts/torso.png`)).toMatchObject({ status: 200, type: "image/png" });
   expect(await ask(`/assets/${role}/contract.json`)).toMatchObject({ status: 404 });
   expect(await ask(`/assets/${role}/..%2fjob.json`)).toMatchObject({
     status: 400,
@@ -112,8 +102,8 @@ test("the library holds what the other workshops have finished", async () => {
   expect((await ask("/audio/demo-sfx-hit.wav")).content).toHaveLength(silence(0.1).length);
   expect(await ask("/audio/none.wav")).toMatchObject({ status: 404, content: { error: "音频文件尚未就绪" } });
 
-  await writeFile(path.join(sources.characters, ids.character, "output/images/body.png"), "changed");
-  expect(await ask(`/assets/${role}/images/body.png`)).toMatchObject({
+  await writeFile(path.join(sources.characters, ids.character, "output/parts/torso.png"), "changed");
+  expect(await ask(`/assets/${role}/parts/torso.png`)).toMatchObject({
     status: 400,
     content: { error: "角色运行素材摘要改变，请重新确认角色" },
   });

@@ -92,9 +92,7 @@ export class PageFiles {
       return { type: contentType("x.js"), body: await this.#gifWorker() };
     const place = Object.hasOwn(runtimeFiles, asked) ? runtimeFiles[asked] : undefined;
     if (!place) return undefined;
-    const bytes = await this.runtimeEntry(...place);
-    const body = asked === "/effect-parameters.mjs" ? patchEffectParameters(bytes.toString("utf8")) : bytes;
-    return { type: contentType(place[1]), body };
+    return { type: contentType(place[1]), body: await this.runtimeEntry(...place) };
   }
 
   async #readPage(name: string): Promise<Buffer> {
@@ -113,29 +111,4 @@ export class PageFiles {
     if (!entry) throw new Error("GIF 编码器缺失");
     return archive.read(entry);
   }
-}
-
-/** Fits the effects runtime's painter to the stage: a part whose colours are untouched is drawn without a filter, which
- * is slow, and atlas pages may have been decoded at a reduced size. */
-export function patchEffectParameters(text: string): string {
-  const plain = text.replace(
-    /\b(\w+)\.filter = effectFilter\((\w+)\)/,
-    (_, context: string, part: string) =>
-      `${context}.filter = ${part}.hue === 0 && ${part}.saturation === 1 && ${part}.brightness === 1 ? "none" : effectFilter(${part})`,
-  );
-  // The source rectangle is there only in the long form of the call.
-  const drawing = /\.drawImage\(\s*(\w+),\s*([^,()]+),\s*([^,()]+),\s*([^,()]+),\s*([^,()]+),/;
-  if (!drawing.test(plain) || plain.includes("actionAtlasRatios")) return plain;
-  const scaled = plain.replace(
-    drawing,
-    (_, image: string, x: string, y: string, width: string, height: string) =>
-      `.drawImage(${image}, ${x} * atlasRatio(${image})[0], ${y} * atlasRatio(${image})[1], ` +
-      `${width} * atlasRatio(${image})[0], ${height} * atlasRatio(${image})[1],`,
-  );
-  return `${scaled}
-function atlasRatio(image) {
-  return paintEffect.actionAtlasRatios.get(image) ?? [1, 1];
-}
-paintEffect.actionAtlasRatios = new WeakMap();
-`;
 }

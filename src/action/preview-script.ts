@@ -12,9 +12,8 @@ export interface PreviewParts {
   readonly files?: readonly EmbeddedSource[];
   /** The built player of the preview. */
   readonly player: string;
-  /** The effects runtime's parameter module, and the module that it draws on, if it has one. */
-  readonly parameters: string;
-  readonly pixelate?: string | undefined;
+  /** The effects runtime's modules that paint atlas effects, each after what it imports. */
+  readonly painting: readonly string[];
 }
 
 /** Joins modules into an expression that gives their exports. A page opened from a file can't load modules. Those of
@@ -39,7 +38,7 @@ const slice = 3 * 1024 * 1024;
 /** The script of an exported skill's web preview, in a scope of its own. It can be larger than what fits in memory, so
  * it comes in pieces. */
 export async function* previewScript(parts: PreviewParts): AsyncGenerator<string> {
-  const { data, files = [], player, parameters, pixelate } = parts;
+  const { data, files = [], player, painting } = parts;
   yield `(() => {\nconst previewData = ${JSON.stringify({ ...data, files: {} })};\n`;
   for (const { key, type, read } of files) {
     yield `previewData.files[${JSON.stringify(key)}] = { type: ${JSON.stringify(type)}, data: "`;
@@ -47,10 +46,9 @@ export async function* previewScript(parts: PreviewParts): AsyncGenerator<string
     for (let at = 0; at < bytes.length; at += slice) yield bytes.toString("base64", at, at + slice);
     yield '" };\n';
   }
-  const modules = pixelate === undefined ? [parameters] : [pixelate, parameters];
   yield `const runtimeModules = {
 player: { get Player() { return TovikExportPlayer; } },
-"effect-parameters": ${joinModules(modules)},
+"effect-parameters": ${joinModules(painting)},
 };
 ${player}
 })();

@@ -9,8 +9,8 @@ import type { AtlasEffectPacket } from "./contract.ts";
 import { elementPose, newProject, normalizeProject } from "./model/action-model.served.ts";
 import { joinModules } from "./preview-script.ts";
 import { timelineData, type EffectFunctions, type PackagedEffect } from "./skill-timeline.ts";
-import { ids, makeClient, makeSources } from "./testing/client-folder.ts";
-import { discEffect, readFixture } from "./testing/stage-page.ts";
+import { ids, makeSources } from "./testing/account-folder.ts";
+import { discEffect, paintingModules } from "./testing/stage-page.ts";
 
 const hero = (asset: string) => ({ id: "hero", asset, name: "", action: "attack", ...elementPose(300, 424) });
 
@@ -27,7 +27,7 @@ const event = (index: number, asset: string) => ({
 
 /** The longest timeline with 60 effects of 10 layers each. */
 function longTimeline(): () => unknown {
-  const functions = runInThisContext(joinModules([readFixture("effect-parameters.mjs")])) as EffectFunctions;
+  const functions = runInThisContext(joinModules(paintingModules())) as EffectFunctions;
   const disc = discEffect();
   const [layer] = disc.layers;
   const manifest: AtlasEffectPacket = {
@@ -71,10 +71,7 @@ async function largeExport(): Promise<Record<string, number>> {
     await writeFile(path.join(place, "effect.manifest.json"), JSON.stringify(discEffect()));
     await writeFile(path.join(place, "atlas/disc.png"), randomBytes(25 * MiB));
   }
-  const host = new ActionHost(
-    { storage: path.join(folder, "storage"), sources: () => sources },
-    await makeClient(folder),
-  );
+  const host = new ActionHost({ storage: path.join(folder, "storage"), sources: () => sources });
   const { url, token } = await host.start("me");
   const post = async (route: string, body: unknown) => {
     const headers = { "X-Tovik-Client-Token": token };

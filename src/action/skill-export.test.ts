@@ -10,7 +10,7 @@ import { ZipArchive } from "../common/zip-archive.ts";
 import { ActionHost } from "./action.ts";
 import type { ActionEvent } from "./contract.ts";
 import { elementPose, newHitImpact, newProject } from "./model/action-model.served.ts";
-import { ids, makeClient, makeSources } from "./testing/client-folder.ts";
+import { ids, makeSources } from "./testing/account-folder.ts";
 
 const role = `role-${ids.character}`;
 const disc = `effect-${ids.effect}`;
@@ -78,10 +78,7 @@ const post = async (route: string, body: unknown) => {
 beforeAll(async () => {
   folder = await mkdtemp(path.join(tmpdir(), "export-"));
   const sources = await makeSources(folder);
-  host = new ActionHost(
-    { storage: path.join(folder, "storage"), sources: () => sources },
-    await makeClient(folder),
-  );
+  host = new ActionHost({ storage: path.join(folder, "storage"), sources: () => sources });
   await host.start("me");
   const card = await post("/api/skills", { project });
   const [first, second] = await Promise.all([1, 2].map(() => post(`/api/skills/${card.id}/export`, {})));
@@ -153,7 +150,7 @@ test("the web preview plays to its end from the folder, without a network", asyn
     await page.waitForFunction(() => document.getElementById("frame")?.textContent === "30 / 30");
     const shown = page.locator("#play");
     await shown.and(page.getByText("播放")).waitFor();
-    expect(await page.locator("#title").textContent()).toBe(`${name} · attack`);
+    expect(await page.locator("#title").textContent()).toBe(`${name} · 普通攻击`);
     expect(await page.locator("#notice").textContent()).toBe("");
     expect(errors).toEqual([]);
   } finally {

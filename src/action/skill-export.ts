@@ -137,13 +137,11 @@ export class SkillExporter {
     const text = async (name: string) => (await files.read(name)).toString("utf8");
     const module = async (name: string) =>
       (await files.runtimeEntry("effects", `src/${name}`)).toString("utf8");
-    const archive = await files.runtime("effects");
     return {
       document: await text("battle-preview.html"),
       style: await text("battle-preview.css"),
       player: await text("battle-preview.js"),
-      parameters: await module("effect-parameters.mjs"),
-      pixelate: archive.find("src/effect-pixelate.mjs") ? await module("effect-pixelate.mjs") : undefined,
+      painting: [await module("effect-pixelate.mjs"), await module("effect-parameters.mjs")],
       scene: (name) => files.read(name),
     };
   }
@@ -208,10 +206,8 @@ async function soundFile(file: string, duration: number): Promise<ExportSound> {
 }
 
 /** The effects runtime's own functions, put together as the web preview has them. */
-const effectFunctions = ({ parameters, pixelate }: PreviewPage): EffectFunctions =>
-  runInThisContext(
-    joinModules(pixelate === undefined ? [parameters] : [pixelate, parameters]),
-  ) as EffectFunctions; // shipped with the client
+const effectFunctions = ({ painting }: PreviewPage): EffectFunctions =>
+  runInThisContext(joinModules(painting)) as EffectFunctions; // shipped with the client
 
 /** Libraries that the character runtime's programs need, where a client brings them. */
 const nativeFolder = () =>

@@ -135,8 +135,8 @@ export interface PreviewPage {
   readonly document: string;
   readonly style: string;
   readonly player: string;
-  readonly parameters: string;
-  readonly pixelate: string | undefined;
+  /** The effects runtime's modules, as `previewScript` takes them. */
+  readonly painting: readonly string[];
   /** The picture of a scene. */
   readonly scene: (file: string) => Promise<Buffer>;
 }
@@ -226,8 +226,7 @@ function webPreview({ project, effects, sounds, preview }: SkillParts): AsyncIte
     },
     files: [...effects.files, ...sounds.files],
     player: preview.player,
-    parameters: preview.parameters,
-    pixelate: preview.pixelate,
+    painting: preview.painting,
   });
 }
 

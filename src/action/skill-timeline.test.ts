@@ -8,9 +8,9 @@ import {
   type EffectFunctions,
   type PackagedEffect,
 } from "./skill-timeline.ts";
-import { discEffect, readFixture } from "./testing/stage-page.ts";
+import { discEffect, paintingModules } from "./testing/stage-page.ts";
 
-const functions = runInThisContext(joinModules([readFixture("effect-parameters.mjs")])) as EffectFunctions;
+const functions = runInThisContext(joinModules(paintingModules())) as EffectFunctions;
 const contract = {
   images: {},
   skins: [],

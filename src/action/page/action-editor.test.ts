@@ -154,12 +154,12 @@ test("the character is dragged on the stage, keyed, and played by a bound key", 
 test("assets are picked from the account's other workshops", async () => {
   await openSample("sample");
   await page.locator("#add-effect").click();
-  await page.locator("#picker-options .card", { hasText: "火盘" }).click();
+  await page.locator("#picker-options .card", { hasText: "新月斩" }).click();
   await page.locator("#properties", { hasText: "特效事件" }).waitFor();
-  expect(await texts('[data-track="effect-group"] .clip.selected')).toEqual(["火盘"]);
+  expect(await texts('[data-track="effect-group"] .clip.selected')).toEqual(["新月斩"]);
   await page.locator("#import").click();
-  await page.locator("#picker-options .card", { hasText: "青衣剑客" }).click();
-  await page.locator("#notice", { hasText: "上场角色已替换为 青衣剑客" }).waitFor();
+  await page.locator("#picker-options .card", { hasText: "王城骑士" }).click();
+  await page.locator("#notice", { hasText: "上场角色已替换为 王城骑士" }).waitFor();
   await page.locator("#custom-action-trigger").click();
   await page.keyboard.press("Enter");
   expect(await page.locator("#custom-action-trigger").innerText()).toContain("行礼");
@@ -167,4 +167,39 @@ test("assets are picked from the account's other workshops", async () => {
   await page.locator('[data-audio-collection="personal"]').click();
   await page.locator("#picker-options .card", { hasText: "破风" }).locator(".sound-pick").click();
   expect(await texts('[data-track="audio-group"] .clip.selected')).toEqual(["🔊 破风"]);
+});
+
+test("a skill is made from nothing, outlives the page and is exported", { timeout: 60_000 }, async () => {
+  const pick = (name: string) => page.locator("#picker-options .card", { hasText: name }).first().click();
+  await page.locator("#new-project").click();
+  await page.keyboard.type("骑士三连"); // the name is selected
+  await page.locator("#import").click();
+  await pick("王城骑士");
+  await page.locator("#action-list select").selectOption({ label: "技能释放" });
+  await page.locator("#scrub").fill("3");
+  await page.locator("#add-effect").click();
+  await pick("新月斩");
+  for (const frame of [6, 10, 18]) {
+    await page.locator("#scrub").fill(String(frame));
+    await page.locator("#add-hit").click();
+    await page.locator(".switches label", { hasText: "顿帧" }).click();
+  }
+  await page.locator("#first").click();
+  await page.locator("#loop").uncheck();
+  await page.locator("#play").click();
+  await page.locator("#timecode", { hasText: "041 / 041" }).waitFor();
+  await page.locator("#play[aria-label='播放']").waitFor();
+  await page.locator("#save").click();
+  await page.locator("#notice", { hasText: "已保存「骑士三连」" }).waitFor();
+
+  await page.reload();
+  const card = page.locator("#skill-cards .card", { hasText: "骑士三连" });
+  expect(await card.locator("img").getAttribute("src")).toContain("data:image/webp");
+  await card.click();
+  await page.locator("#track-grid .clip.marker").nth(2).waitFor();
+  expect(await texts("#track-grid .clip.marker")).toEqual(["−100", "−100", "−100"]);
+  await page.locator("#editor-close").click();
+  const download = page.waitForEvent("download");
+  await card.locator("button", { hasText: "导出" }).click();
+  expect((await download).suggestedFilename()).toMatch(/^TovikSkill-[0-9a-f]{8}\.zip$/);
 });

@@ -29,7 +29,7 @@ export function drawActionList(editor: Editor, casting: Casting, customActions: 
           choose(name, () => button);
         };
         return html`<button type="button" title=${name} aria-pressed=${name === current} @click=${press}>
-          ${name}
+          ${editor.actionDisplayName(name)}
         </button>`;
       })}
     </div>`;
@@ -41,7 +41,7 @@ export function drawActionList(editor: Editor, casting: Casting, customActions: 
     };
     return html`<select class="input" aria-label="切换常规动作" @change=${change}>
       ${isRegular ? nothing : html`<option value="" disabled .selected=${live(true)}>常规动作</option>`}
-      ${regular.map(({ name }) => html`<option value=${name} .selected=${live(name === current)}>${name}</option>`)}
+      ${regular.map(({ name }) => html`<option value=${name} .selected=${live(name === current)}>${editor.actionDisplayName(name)}</option>`)}
     </select>`;
   };
   const trigger = () => {

@@ -139,9 +139,10 @@ export class Editor {
     if (!step) return false;
     this.#hooks.pause();
     to.push(this.#snapshot());
-    const { id } = this.project; // a sample that was saved since keeps its own id
+    // A sample that was saved since keeps its own id, and filing an action is no step of undo.
+    const { id, category, tags } = this.project;
     Object.assign(this, step);
-    this.project.id = id;
+    Object.assign(this.project, { id, category, tags });
     this.markDirty();
     return true;
   }

@@ -67,10 +67,7 @@ export function drawTimeline(parts: TimelineParts): void {
     if (row.kind === "group") return groupView(parts, row);
     return row.kind === "object" ? objectView(parts, row, objects) : plainView(parts, row, step);
   };
-  render(
-    repeat(rows, (row) => row.key, view),
-    grid,
-  );
+  render(html`${repeat(rows, (row) => row.key, view)}<i class="playhead whole"></i>`, grid);
 }
 
 /** A press on a row that hits nothing else moves the playhead. */
@@ -81,15 +78,13 @@ const scrubOn =
     gestures.scrub(event, event.currentTarget as HTMLElement, false);
   };
 
-const playhead = html`<i class="playhead"></i>`;
-
 function plainView(parts: TimelineParts, row: PlainRow, step: number): TemplateResult {
   const { frames } = parts.editor.project;
   if (row.kind === "empty")
     return html`<div class="track" data-track=${row.type}>
       <div class="track-head"><span class="track-name">${row.label}</span></div>
       <div class="track-body" @pointerdown=${scrubOn(parts)}>
-        <span class="note track-hint">${row.label}轨道，可点击右上角按钮添加</span>${playhead}
+        <span class="note track-hint">${row.label}轨道，可点击右上角按钮添加</span>
       </div>
     </div>`;
   const ticks = Array.from({ length: Math.ceil(frames / step) }, (_, index) => index * step);
@@ -103,7 +98,7 @@ function plainView(parts: TimelineParts, row: PlainRow, step: number): TemplateR
     </div>
     <div class="track-body">
       ${ticks.map((tick) => html`<span class="tick" style=${at(tick)}>${String(tick).padStart(2, "0")}</span>`)}
-      <span class="tick" style=${at(frames)}>结束</span>${playhead}
+      <span class="tick" style=${at(frames)}>结束</span><i class="playhead"></i>
     </div>
   </div>`;
 }
@@ -185,7 +180,6 @@ function groupView(parts: TimelineParts, row: GroupRow): TemplateResult {
           </button>`
           : clipViews(parts, row, clips)
       }
-      ${playhead}
     </div>
   </div>`;
 }
@@ -277,7 +271,7 @@ function objectView(parts: TimelineParts, row: ObjectRow, shown: readonly Object
       })}
     </div>
     <div class="track-body" @pointerdown=${scrubOn(parts)} @contextmenu=${menu}>
-      ${clipViews(parts, row, clips, lanes)} ${keyframeViews(parts, row, lanes)} ${playhead}
+      ${clipViews(parts, row, clips, lanes)} ${keyframeViews(parts, row, lanes)}
     </div>
   </div>`;
 }

@@ -41,6 +41,8 @@ const scrub = byId<HTMLInputElement>("scrub");
 const timecode = byId<HTMLOutputElement>("timecode");
 const loop = byId<HTMLInputElement>("loop");
 const scroller = byId("timeline-scroll");
+/** On the ruler, and over all rows below it. */
+const playheads = scroller.getElementsByClassName("playhead") as HTMLCollectionOf<HTMLElement>;
 const panel = byId("stage-load");
 const dialog = byId<HTMLDialogElement>("editor-dialog");
 
@@ -104,7 +106,7 @@ export class Transport {
     scrub.value = String(frame);
     setText(timecode, `${padded(frame)} / ${padded(last)}`);
     timecode.title = `${(frame / fps).toFixed(3)} / ${(editor.project.frames / fps).toFixed(3)} 秒`;
-    scroller.style.setProperty("--playhead", `${at}px`);
+    for (const line of playheads) line.style.translate = `${at}px 0`;
     if (!this.playing) syncPoseControls();
     this.draw(this.playing ? poseFrame : frame);
   }

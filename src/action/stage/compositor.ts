@@ -78,21 +78,24 @@ export class Compositor {
   }
 
   /** Lights up a drawing in white. */
-  flash(target: Painting, strength: number, draw: (context: Painting) => void): void {
-    if (strength <= 0) return;
-    const { mask } = this.#layerFor(wholeStage);
-    clearSurface(mask);
-    mask.save();
-    draw(mask);
-    mask.restore();
-    mask.save();
-    mask.globalCompositeOperation = "source-in";
-    mask.fillStyle = "#ffffff";
-    mask.fillRect(0, 0, STAGE.width, STAGE.height);
-    mask.restore();
+  flash(target: Painting, strength: number, drawn: Area, draw: (context: Painting) => void): void {
+    const area = pixelsAround(drawn, 1, STAGE.width, STAGE.height);
+    const { x, y, width, height } = area;
+    if (strength <= 0 || width === 0 || height === 0) return;
+    const { element } = this.#layerFor(area);
+    clearSurface(element);
+    element.save();
+    element.translate(-x, -y);
+    draw(element);
+    element.restore();
+    element.save();
+    element.globalCompositeOperation = "source-in";
+    element.fillStyle = "#ffffff";
+    element.fillRect(0, 0, width, height);
+    element.restore();
     target.save();
     target.globalAlpha = strength;
-    target.drawImage(mask.canvas, 0, 0);
+    target.drawImage(element.canvas, 0, 0, width, height, x, y, width, height);
     target.restore();
   }
 }

@@ -1,10 +1,12 @@
-// The whole page with its real host, over an account of its own.
+// The whole page with its real host and runtimes, over an account with a character, effects and sounds.
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import type { Browser, Page } from "playwright-core";
 import { ActionHost } from "../action.ts";
-import { makeClient, makeSources } from "./client-folder.ts";
+import { makeSources } from "./account-folder.ts";
+
+const published = path.resolve(import.meta.dirname, "../../../out/services/published/effects");
 
 export interface EditorPage {
   readonly page: Page;
@@ -14,13 +16,14 @@ export interface EditorPage {
 
 export async function openEditor(browser: Browser, width = 1500, height = 1000): Promise<EditorPage> {
   const folder = await mkdtemp(path.join(tmpdir(), "action-page-"));
-  const sources = await makeSources(folder);
+  const own = await makeSources(folder);
+  const sources = { ...own, effects: published, effectsState: path.join(published, "catalog.json") };
   const options = {
     storage: path.join(folder, "storage"),
     verify: async () => undefined,
     sources: () => sources,
   };
-  const host = new ActionHost(options, await makeClient(folder));
+  const host = new ActionHost(options);
   await host.start("me");
   const page = await browser.newPage({
     viewport: { width, height },

@@ -6,11 +6,14 @@ import { PNG } from "pngjs";
 import type { Browser, Page } from "playwright-core";
 import { openClientPage } from "../../common/testing/pages.ts";
 import type { ActionProject, AtlasEffectPacket } from "../contract.ts";
-import { patchEffectParameters } from "../page-files.ts";
 import { previewScript } from "../preview-script.ts";
 
-export const readFixture = (name: string): string =>
-  readFileSync(path.resolve(import.meta.dirname, name), "utf8");
+const runtime = path.resolve(import.meta.dirname, "../../../out/services/runtimes/effects/src");
+const readModule = (name: string) => readFileSync(path.join(runtime, name), "utf8");
+
+/** The built effects runtime's modules that paint atlas effects. */
+export const paintingModules = (): string[] =>
+  ["effect-pixelate.mjs", "effect-parameters.mjs"].map(readModule);
 
 /** The web preview's script for a project that needs no files, as an exported skill holds it. */
 export async function previewOf(project: ActionProject): Promise<string> {
@@ -18,7 +21,7 @@ export async function previewOf(project: ActionProject): Promise<string> {
   const script = previewScript({
     data: { project, manifests: {}, effects: [] },
     player: readFileSync(player, "utf8"),
-    parameters: readFixture("effect-parameters.mjs"),
+    painting: paintingModules(),
   });
   return text(script);
 }
@@ -89,8 +92,7 @@ export function openStagePage(
   return openClientPage(browser, {
     document: "action/page/battle-preview.html",
     answer: ({ path: asked }) => {
-      if (asked === "/effect-parameters.mjs")
-        return { type: "text/javascript", body: patchEffectParameters(readFixture("effect-parameters.mjs")) };
+      if (/^\/effect-\w+\.mjs$/.test(asked)) return { type: "text/javascript", body: readModule(asked) };
       if (asked === "/battle-preview.js") return { type: "text/javascript", body: loader };
       return answer(asked);
     },

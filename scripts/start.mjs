@@ -20,8 +20,6 @@ const client = spawn(process.execPath, [path.join(root, "out/app/bootstrap.mjs")
   stdio: "inherit",
   env: { TOVIK_ACCOUNT_SERVER: server.origin, ...process.env, ...(await agentEnvironment(server.origin)) },
 });
-if (process.platform === "linux" && !process.env["DISPLAY"] && !process.env["WAYLAND_DISPLAY"])
-  console.log("There is no display here, so the client runs off screen. To see its pages: npm run look");
 // Ctrl+C reaches the client too, which closes its work first.
 process.on("SIGINT", () => {});
 process.on("SIGTERM", () => client.kill());

@@ -160,12 +160,12 @@ export interface ViewOptions {
   /** Storage and cookies of its own that end with the view. */
   readonly throwaway?: boolean;
   readonly transparent?: boolean;
-  /** Everything else is refused. */
+  /** What the page may do without asking; everything else is refused. */
   readonly permissions?: readonly Permission[];
   readonly bridge?: BridgeOptions;
 }
 
-export type Permission = "clipboard-read" | "clipboard-write" | "microphone";
+export type Permission = "clipboard-read";
 
 /** A page of the client itself, read from disk. The longest matching path wins, for example
  * { "/": "…/app/shell/page", "/tutorial/": "…/app/tutorial" }. No other page reaches these files. */

@@ -2,7 +2,7 @@ import type { Margins, MessageOptions, Rect, Size } from "./contract.ts";
 
 /** What the layer asks of the page that fills each window. The views are frames in it. */
 export interface FrameCalls {
-  addView(id: string, options: { readonly throwaway: boolean; readonly allow: string }): unknown;
+  addView(id: string, options: FrameOptions): unknown;
   open(id: string, address: string): void;
   place(id: string, bounds: Rect | Margins): void;
   /** Settles when the frame has been drawn that way. */
@@ -21,6 +21,13 @@ export interface FrameCalls {
   setTitle(title: string): void;
   /** The part of the screen that windows may use, and how much the window's own frame adds to its content. */
   measure(): { readonly screen: Rect; readonly frame: Size };
+}
+
+export interface FrameOptions {
+  readonly throwaway: boolean;
+  readonly transparent: boolean;
+  /** What the page may use, as a permissions policy. */
+  readonly allow: string;
 }
 
 export interface PathQuestion {

@@ -115,6 +115,7 @@ export class FrameWindow {
     const allow = ["autoplay", ...(options.permissions ?? [])].join("; ");
     const element = await this.page.hold("(id, options) => frame.addView(id, options)", id, {
       throwaway: options.throwaway ?? false,
+      transparent: options.transparent ?? false,
       allow,
     });
     const { node } = await this.page.session.send("DOM.describeNode", { objectId: element.objectId });

@@ -79,8 +79,6 @@ export class Desktop implements DesktopLayer {
       // Views on this machine's own addresses stand in a page that is not.
       grant(root, "loopback-network"),
       grant(root, "clipboard-read"),
-      grant(root, "clipboard-write"),
-      grant(root, "microphone"),
       root.send("Target.setAutoAttach", { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
     ]);
     const base: WindowBase = { root, targets, app: app.paths.app, icon: options.icon, guest };

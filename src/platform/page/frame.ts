@@ -25,11 +25,13 @@ const find = (id: string): HTMLIFrameElement => {
 const px = (length: number) => `${length}px`;
 
 globalThis.frame = {
-  addView(id, { throwaway, allow }) {
+  addView(id, { throwaway, transparent, allow }) {
     const view = document.createElement("iframe");
     view.setAttribute("sandbox", SANDBOX);
     view.allow = allow;
     view.hidden = true;
+    // What stands behind a page shows through only where both have the same scheme, and the client's pages are dark.
+    if (transparent) view.style.colorScheme = "dark";
     if (throwaway) Object.assign(view, { credentialless: true });
     view.style.zIndex = String(++highest);
     views.set(id, view);

@@ -93,7 +93,7 @@ function tabView(hall: HallStore, { id, name }: WorkshopEntry): TemplateResult {
         aria-current=${current ? "page" : nothing}
         @click=${() => (current ? undefined : hall.enter(id))}
       >
-        ${icon(look.icon)}<span>${name}</span>${open ? html`<i class="dot live"></i>` : ""}
+        ${icon(look.icon)}<span>${name}</span>${open ? html`<i class="dot"></i>` : ""}
       </button>
       ${
         open

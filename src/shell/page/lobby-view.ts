@@ -100,7 +100,7 @@ function cardView(hall: HallStore, system: WorkshopEntry): TemplateResult {
       <header class="system-head">
         ${enabled ? sceneView(look) : ""} ${icon(look.icon)}
         <span class="badges">
-          ${running ? html`<span class="badge solid"><i class="dot live"></i>运行中</span>` : ""}
+          ${running ? html`<span class="badge solid"><i class="dot"></i>运行中</span>` : ""}
           ${
             enabled
               ? html`<span class="badge solid stage" data-stage=${tone}

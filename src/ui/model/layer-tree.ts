@@ -24,7 +24,7 @@ export type LayerRef<L extends Layer = UiWidget> = L | string | null | undefined
 const isMap = <L extends Layer>(layers: Layers<L>): layers is LayerMap<L> => layers instanceof Map;
 
 export function layerList<L extends Layer>(layers: Layers<L> | null | undefined): readonly L[] {
-  if (!layers || isMap(layers)) return [];
+  if (typeof layers !== "object" || layers === null || isMap(layers)) return [];
   const list = "widgets" in layers ? layers.widgets : layers;
   return Array.isArray(list) ? list : [];
 }

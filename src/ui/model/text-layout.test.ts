@@ -52,6 +52,7 @@ test("sizes text by its box on a design", () => {
     [label, 34],
     [{ ...label, rawFontSize: 60, refImageHeight: 1440 }, 33],
     [{ ...label, rawFontSize: 900 }, 34],
+    [{ text: "一\n二\n三\n四\n五\n六", boxH: 75 }, 11],
     [{ widgetType: "button" }, 18],
     [{ widgetType: "icon-button" }, 14],
     [{ widgetType: "card" }, 16],

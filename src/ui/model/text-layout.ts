@@ -112,12 +112,14 @@ export function calibrateFontSizeFromRefBox({
   }
 
   const em = estimateTextEmUnits(text);
-  const byWidth = (share: number, otherwise: number) =>
-    boxW > 0 && em > 0.2 ? (boxW * share) / em : otherwise;
+  const isMeasured = boxW > 0 && em > 0.2;
+  const byWidth = (share: number, otherwise: number) => (isMeasured ? (boxW * share) / em : otherwise);
   const byHeight = (share: number, otherwise: number) => (boxH > 0 ? boxH * share : otherwise);
   switch (widgetType) {
-    case "text-label":
-      return label(byHeight(0.84 / lineCount(text), 0), byWidth(1 / 1.02, 0), 1.12, 1.04);
+    case "text-label": {
+      const lineHeight = boxH > 0 ? boxH / lineCount(text) : 0;
+      return label(lineHeight * 0.84, isMeasured ? boxW / (em * 1.02) : 0, 1.12, 1.04);
+    }
     case "title-banner": {
       const height = byHeight(0.48, 30);
       return size(fitted(height, byWidth(0.76, height)), 14, 72);

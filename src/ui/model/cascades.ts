@@ -1,6 +1,6 @@
 import type { UiPage, UiWidget, UiWidgetAction } from "../contract.ts";
 import { buildWidgetMap, getWidgetAncestors, isWidgetDescendantOf } from "./layer-tree.ts";
-import { isRecord } from "./values.ts";
+import { asText, isRecord } from "./values.ts";
 
 // Pages are linked by the actions of their widgets. A design that was taken apart by AI arrives with loose ends: a
 // login page that leads nowhere, captions that float beside the button they belong to.
@@ -34,7 +34,7 @@ export function isLoginStartTriggerWidget(
   const labels = widget.id ? pageWidgets.filter(({ parentId }) => parentId === widget.id) : [];
   const said = words(widget, ...labels);
   if (NO_START.test(said)) return false;
-  if (START_ID.test((widget.id ?? "").toLowerCase())) return true;
+  if (START_ID.test(asText(widget.id).toLowerCase())) return true;
   return (type !== "card" && widget.variant === "primary") || START.test(said);
 }
 

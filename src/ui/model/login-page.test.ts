@@ -84,6 +84,10 @@ test("adapts a layout to the canvas", () => {
     "none",
     "replace_page",
   ]);
+  expect(adapt([{ id: 7, type: "button" }])[0]).toMatchObject({
+    id: "login_7",
+    action: { type: "replace_page" },
+  });
   expect(adapt([{ w: 100 }], { canvasWidth: 100 })[0]).toMatchObject({ w: 360 });
   expect(adapt([])).toHaveLength(6);
 });

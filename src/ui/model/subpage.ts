@@ -34,7 +34,7 @@ interface Room {
 interface Subject {
   readonly title: string;
   readonly kind: string;
-  readonly iconKey: string | undefined;
+  readonly iconKey: string;
   readonly leave: Readonly<Record<string, string>>;
 }
 
@@ -42,6 +42,14 @@ const hover = builtinSound("builtin-sfx-hover-soft", 0.45);
 const confirm = builtinSound("builtin-sfx-confirm-chime", 0.8);
 const tabSound: { click: UiSoundBinding } = { click: builtinSound("builtin-sfx-tab-switch", 0.65) };
 const shimmer = builtinEffect("builtin-fx-shimmer");
+
+/** What an id outside the catalogue stands for. */
+const ANY_MODULE = {
+  name: "功能面板",
+  subpageTitle: "功能子页面",
+  subpageKind: "custom",
+  iconKey: "spark",
+} as const;
 
 export function buildSubpageForModule(
   moduleId: string,
@@ -54,12 +62,15 @@ export function buildSubpageForModule(
     existingPageId = "",
   }: SubpageOptions = {},
 ): UiPage {
-  const module = UI_WIDGET_MODULE_BY_ID.get(moduleId);
-  const moduleName = module?.name ?? "功能面板";
-  const title = module ? module.subpageTitle || module.name : "功能子页面";
-  const kind = module?.subpageKind ?? "custom";
-  const idWord = (module ? module.subpageKind : "custom") ?? moduleId;
-  const pageId = existingPageId || `page_${idWord.replaceAll(/[^a-z0-9]/gi, "_")}_${randomText(4)}`;
+  const {
+    name,
+    subpageTitle: title = name,
+    subpageKind,
+    iconKey,
+  } = UI_WIDGET_MODULE_BY_ID.get(moduleId) ?? ANY_MODULE;
+  const kind = subpageKind ?? "custom";
+  const pageId =
+    existingPageId || `page_${(subpageKind ?? moduleId).replaceAll(/[^a-z0-9]/gi, "_")}_${randomText(4)}`;
   const replaces = displayMode === "replace";
   const leave = {
     type: replaces ? "back" : "close_page",
@@ -95,13 +106,13 @@ export function buildSubpageForModule(
       type: "title-banner",
       name: "子页主标题",
       text: title,
-      subtitle: `${moduleName} · 双击标题可直接修改文字`,
+      subtitle: `${name} · 双击标题可直接修改文字`,
       x: padX + round(frame.w * 0.14),
       y: padY + 14,
       w: round(frame.w * 0.72),
       h: 58,
       zIndex: 5,
-      iconKey: module?.iconKey ?? "spark",
+      iconKey,
       fontSize: isPortrait ? 24 : 26,
       anchor: "top-center",
     },
@@ -123,7 +134,7 @@ export function buildSubpageForModule(
       action: leave,
       sounds: { hover, click: builtinSound("builtin-sfx-close-soft", 0.75) },
     });
-  drafts.push(...bodyFor({ title, kind, iconKey: module?.iconKey, leave }, room));
+  drafts.push(...bodyFor({ title, kind, iconKey, leave }, room));
 
   const page = {
     id: pageId,
@@ -367,7 +378,7 @@ function generalBody({ title, kind, iconKey }: Subject, room: Room): Draft[] {
       subtitle: "可点击图标重新生成，或双击文字实时修改名称与说明。",
       ...first,
       zIndex: 6,
-      iconKey: iconKey ?? "spark",
+      iconKey,
       badge: "Lv.60",
     },
     {
@@ -391,7 +402,7 @@ function generalBody({ title, kind, iconKey }: Subject, room: Room): Draft[] {
       w: second.w,
       h: 46,
       zIndex: 8,
-      iconKey: iconKey ?? "spark",
+      iconKey,
       variant: "primary",
       sounds: { hover, click: confirm },
       effects: [builtinEffect("builtin-fx-click-burst")],

@@ -32,32 +32,24 @@ const NO_ACTION: UiWidgetAction = {
 const openAction = (targetPageId: string): UiWidgetAction =>
   targetPageId ? { ...NO_ACTION, type: "open_page", targetPageId } : NO_ACTION;
 
+const DEFAULTS: Settled = {
+  pageId: "page_login",
+  pageName: "登录启动页",
+  canvasWidth: 1280,
+  canvasHeight: 720,
+  mainPageId: "page_main",
+  gameTitle: "",
+  noticeSubpageId: "",
+  settingsSubpageId: "",
+};
+
 /** The page from which players enter the game: an adapted layout, or six widgets of our own. */
-export function buildLoginPageScaffold({
-  pageId = "page_login",
-  pageName = "登录启动页",
-  canvasWidth = 1280,
-  canvasHeight = 720,
-  mainPageId = "page_main",
-  gameTitle = "",
-  loginLayout,
-  noticeSubpageId = "",
-  settingsSubpageId = "",
-}: LoginPageOptions = {}): UiPage {
-  const options = {
-    pageId,
-    pageName,
-    canvasWidth,
-    canvasHeight,
-    mainPageId,
-    gameTitle,
-    noticeSubpageId,
-    settingsSubpageId,
-  };
+export function buildLoginPageScaffold({ loginLayout, ...given }: LoginPageOptions = {}): UiPage {
+  const options = { ...DEFAULTS, ...given };
   const adapted = adaptLoginLayoutToCanvas(loginLayout, options);
   const page = {
-    id: pageId,
-    name: pageName,
+    id: options.pageId,
+    name: options.pageName,
     kind: "title-screen",
     role: "root",
     displayMode: "root",
@@ -65,7 +57,7 @@ export function buildLoginPageScaffold({
     sounds: { open: builtinSound("builtin-sfx-open-scroll", 0.5) },
     widgets: adapted.length > 0 ? adapted : scaffold(options),
   };
-  return normalizePage(page, 0, { canvasWidth, canvasHeight });
+  return normalizePage(page, 0, options);
 }
 
 /** A layout's widgets on another canvas, with its buttons led to this project's pages. */

@@ -1,8 +1,8 @@
 import type { UiEffectBinding } from "../contract.ts";
 
 /** Built-in effects have the shape of the effects workshop's items, with which they share the picker. */
-const effect = (
-  id: string,
+const effect = <const Id extends string>(
+  id: Id,
   name: string,
   category: "ui-glow" | "ui-particle" | "ui-burst",
   trigger: UiEffectBinding["trigger"],

@@ -1,5 +1,4 @@
-import type { Fields } from "../../common/fields.ts";
-import { entryOf } from "../../common/fields.ts";
+import { entryOf, fieldsOf } from "../../common/fields.ts";
 import { ART_STYLE_BY_ID, COLORING_BY_ID, SURFACE_MATERIAL_BY_ID } from "./art-styles.ts";
 import {
   clampDim,
@@ -127,7 +126,7 @@ const SCOPE =
 
 /** The sentence for prompts that says how a design is drawn; `style` is a project or whatever has its style fields. */
 export function renderDirective(style?: object | null): string {
-  const { renderStyle, pixelScale, coloringStyle, surfaceMaterial, artStyle } = (style ?? {}) as Fields;
+  const { renderStyle, pixelScale, coloringStyle, surfaceMaterial, artStyle } = fieldsOf(style);
   const material = SURFACE_MATERIAL_BY_ID.get(asText(surfaceMaterial))?.prompt;
   const materialPart = material ? `；${material}` : "";
   if (renderStyle === "pixel") {
@@ -162,7 +161,7 @@ export function formatUiStyleRecipeLabel({
   const parts = [
     artStyleLabel,
     renderStyle === "pixel" ? grainName(asNumber(pixelScale) === 2) : coloring?.name,
-    material?.short || material?.name,
+    material?.short,
   ];
   return parts.filter(Boolean).join(" · ") || "高清手绘";
 }

@@ -1,5 +1,6 @@
 import type { UiProject, UiWidget } from "../contract.ts";
 import { styleThemeFor } from "../model/ui-model.served.ts";
+import { clamp } from "../model/values.ts";
 
 /** What the blueprint reads of a layout. */
 export interface BlueprintLayout extends Partial<
@@ -28,8 +29,6 @@ const sizeOf = (layout: BlueprintLayout) => ({
   W: Number(layout.canvasWidth) || 1280,
   H: Number(layout.canvasHeight) || 720,
 });
-
-const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value));
 
 /** Begins a path along a rounded rectangle. */
 export function rrect(

@@ -118,6 +118,40 @@ test("clips move with their pointer, and their ends cut them", async () => {
   expect([await frameOf(), await lengthOf()]).toEqual([start, length]);
 });
 
+test("a small slip is a click, a drag back changes nothing, and arrow keys go on where they are", async () => {
+  await openSample("sample-frost");
+  const clip = page.locator('[data-track="effect-group"] .clip').first();
+  const place = () =>
+    clip.evaluate(({ style }) => ["--at", "--len"].map((name) => Number(style.getPropertyValue(name))));
+  const box = await clip.boundingBox();
+  if (!box) throw new Error("not shown");
+  const press = async (...distances: number[]) => {
+    await page.mouse.move(box.x + 20, box.y + 10);
+    await page.mouse.down();
+    for (const distance of distances) await page.mouse.move(box.x + 20 + distance, box.y + 10);
+    await page.mouse.up();
+  };
+  const before = await place();
+  await press(3);
+  expect(await clip.getAttribute("aria-pressed")).toBe("true");
+  await press(60, 0);
+  expect(await place()).toEqual(before);
+  expect(await page.locator("#undo").isEnabled()).toBe(false);
+
+  await page.locator('.trim-edge[data-edge="end"]').focus();
+  for (let time = 0; time < 3; time++) await page.keyboard.press("ArrowLeft");
+  expect(await place()).toEqual([before[0], (before[1] ?? 0) - 3]);
+
+  await page.keyboard.press("Control+c");
+  await page.locator("#scrub").fill("20");
+  await page.locator("#properties-title").click();
+  await page.keyboard.press("Control+v");
+  await page.locator("#notice", { hasText: "已粘贴特效「琥珀剑光」到第 20 帧" }).waitFor();
+  const dummy = page.locator('[data-track="dummy"] .track-name');
+  await dummy.dragTo(page.locator('[data-track="character"]'), { targetPosition: { x: 40, y: 4 } });
+  expect((await tracks()).slice(0, 3)).toEqual(["ruler", "dummy", "character"]);
+});
+
 test("the character is dragged on the stage, keyed, and played by a bound key", async () => {
   await openSample("sample-blade");
   const body = page.locator("#stage-character");
@@ -167,6 +201,29 @@ test("assets are picked from the account's other workshops", async () => {
   await page.locator('[data-audio-collection="personal"]').click();
   await page.locator("#picker-options .card", { hasText: "破风" }).locator(".sound-pick").click();
   expect(await texts('[data-track="audio-group"] .clip.selected')).toEqual(["🔊 破风"]);
+});
+
+test("keys close what floats first, and never the editor with unsaved edits", async () => {
+  await openSample("sample");
+  await page.locator("#add-hit").click();
+  await page.locator("#binding-toggle").click();
+  await page.keyboard.press("Escape");
+  expect(await page.locator("#binding-panel").isVisible()).toBe(false);
+  for (let round = 0; round < 3; round++) {
+    await page.keyboard.press("Escape");
+    expect(await page.locator("#editor-exit-dialog").isVisible()).toBe(true);
+    await page.keyboard.press("Escape");
+    expect(await page.locator("#editor-exit-dialog").isVisible()).toBe(false);
+    expect(await page.locator("#editor-dialog").isVisible()).toBe(true);
+  }
+  await page.locator("#properties-title").click();
+  await page.keyboard.press("ArrowRight");
+  await page.keyboard.press("ArrowRight");
+  expect(await page.locator("#timecode").innerText()).toMatch(/^002/);
+  await page.keyboard.press(" ");
+  await page.locator("#play[aria-label='暂停']").waitFor();
+  await page.keyboard.press(" ");
+  await page.locator("#play[aria-label='播放']").waitFor();
 });
 
 test("a skill is made from nothing, outlives the page and is exported", { timeout: 60_000 }, async () => {

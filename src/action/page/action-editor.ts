@@ -184,6 +184,7 @@ function syncPoseControls(): void {
 
 function restoreHistory(redo: boolean): void {
   if (session.busy || !editor.restoreHistory(redo)) return;
+  session.showName();
   sounds.preloadProject(editor.project);
   editor.render();
   notice(redo ? "已重做" : "已撤销");
@@ -267,6 +268,15 @@ dialog.addEventListener("click", (event) => {
   if (isContent && !event.target.closest(busyPlaces)) posing.select(null);
 });
 
-listenToKeys({ editor, transport, stageDrag, casting, customActions, bindings, restoreHistory });
+listenToKeys({
+  editor,
+  transport,
+  stageDrag,
+  casting,
+  customActions,
+  bindings,
+  restoreHistory,
+  leave: () => session.askToLeave(),
+});
 render(choices(scenes, editor.project.scene), scene);
 background("read the list of actions", home.load());

@@ -1,4 +1,4 @@
-// The bar above the timeline: how fast a clip plays, how much of it is kept, how fast the character's keyframes run.
+// The bar below the timeline: how fast a clip plays, how much of it is kept, how fast the character's keyframes run.
 import { html, nothing, render } from "lit-html";
 import { clamp, clipRange, maxTimelineFrames, speedRange, trimClip } from "../model/action-model.served.ts";
 import { isEvent, type Editor } from "./editor.ts";

@@ -17,6 +17,8 @@ export interface KeyboardParts {
   readonly customActions: CustomActions;
   readonly bindings: BindingsDrawer;
   readonly restoreHistory: (redo: boolean) => void;
+  /** Asks to leave the editor. */
+  readonly leave: () => void;
 }
 
 const editorDialog = byId<HTMLDialogElement>("editor-dialog");
@@ -38,7 +40,7 @@ const holdsText = (target: Element) =>
   (target instanceof HTMLInputElement && !textless.has(target.type));
 
 export function listenToKeys(parts: KeyboardParts): void {
-  const { editor, transport, stageDrag, casting, customActions, bindings, restoreHistory } = parts;
+  const { editor, transport, stageDrag, casting, customActions, bindings, restoreHistory, leave } = parts;
 
   /** Answers whether the key was used. */
   const handle = (event: KeyboardEvent): boolean => {
@@ -55,7 +57,7 @@ export function listenToKeys(parts: KeyboardParts): void {
       if (customActions.isOpen) customActions.close(true);
       else if (!trackMenu.hidden) hideTrackMenu();
       else if (bindings.isOpen) bindings.show(false);
-      else return false;
+      else leave(); // the dialog itself would let its second Escape close it unasked
       return true;
     }
     if (event.ctrlKey && letter === "s") {

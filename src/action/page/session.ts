@@ -56,18 +56,15 @@ export class Session {
       byId(id).addEventListener("click", () => background(id, action()));
     run("save", () => this.save(true).catch((error) => this.#showProblem(errorMessage(error))));
     run("save-editor-exit", () => this.#saveAndLeave());
-    run("new-project", async () => {
-      if (await this.open(newProject())) nameField.select();
+    run("new-project", () => {
+      const opening = this.open(newProject());
+      nameField.select(); // the editor is there at once, its assets come later
+      return opening;
     });
     byId("discard-editor-exit").addEventListener("click", () => this.#leave());
     byId("editor-close").addEventListener("click", () => this.askToLeave());
-    dialog.addEventListener("cancel", (event) => {
-      if (event.target !== dialog) return;
-      event.preventDefault();
-      this.askToLeave();
-    });
-    exitDialog.addEventListener("cancel", (event) => {
-      if (this.#saving) event.preventDefault();
+    exitDialog.addEventListener("keydown", (event) => {
+      if (event.key === "Escape" && this.#saving) event.preventDefault();
     });
     nameField.addEventListener("change", () => this.#rename());
     nameField.addEventListener("keydown", (event) => {
@@ -99,13 +96,17 @@ export class Session {
     const { editor } = this.#parts;
     const name = nameField.value.trim() || "未命名动作";
     if (name !== editor.project.name) editor.update(() => (editor.project.name = name));
-    this.showState();
+    this.showName();
   }
 
-  /** Shows name, unsaved edits and what can be undone. */
+  /** Only for when the name has changed: the user may be typing another. */
+  showName(): void {
+    nameField.value = this.#parts.editor.project.name;
+  }
+
+  /** Shows whether there are unsaved edits, and what can be undone. */
   readonly showState = (): void => {
     const { editor } = this.#parts;
-    nameField.value = editor.project.name;
     setText(saveButton.querySelector("span"), editor.dirty ? "保存动作 ·" : "保存动作");
     saveButton.disabled = this.#saving;
     byId<HTMLButtonElement>("undo").disabled = !editor.canUndo;
@@ -155,6 +156,7 @@ export class Session {
     this.#cardId = cardId;
     this.#sampleSaveId = undefined;
     this.#showProblem("");
+    this.showName();
     reset();
     sounds.keepOnly(project);
     sounds.preloadProject(project);

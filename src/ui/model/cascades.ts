@@ -65,11 +65,11 @@ export function normalizeProjectCascadesAndButtons<P>(
 ): P {
   if (!isRecord(project)) return project;
   const repaired = (clone ? structuredClone(project) : project) as P & LinkedProject;
-  const pages = Array.isArray(repaired.pages) ? repaired.pages.filter(isRecord) : [];
+  const pages = recordsOf(repaired.pages);
   const main = mainPageOf(pages);
   const pageIds = new Set(pages.map(({ id }) => id));
   for (const page of pages) {
-    const widgets = Array.isArray(page.widgets) ? page.widgets.filter(isRecord) : [];
+    const widgets = recordsOf(page.widgets);
     if (widgets.length === 0) continue;
     if (page !== main && isLogin(page) && main?.id) wireLogin(widgets, main.id);
     attachCompanions(widgets, pageIds);
@@ -77,6 +77,8 @@ export function normalizeProjectCascadesAndButtons<P>(
   }
   return repaired;
 }
+
+const recordsOf = <T>(list: T[] | undefined): T[] => (Array.isArray(list) ? list.filter(isRecord) : []);
 
 const isLogin = ({ id, kind }: LinkedPage) => id === "page_login" || kind === "title-screen";
 
@@ -192,7 +194,7 @@ export interface UiCascadeEdge {
 
 /** A project's pages and the links between them. */
 export function computeCascadeGraph(project: LinkedProject | null | undefined): UiCascadeGraph {
-  const pages = project?.pages ?? [];
+  const pages = recordsOf(project?.pages);
   const ids = new Set(pages.map(({ id }) => id));
   return {
     nodes: pages.map((page) => ({
@@ -201,10 +203,10 @@ export function computeCascadeGraph(project: LinkedProject | null | undefined): 
       role: page.role ?? "",
       parentPageId: page.parentPageId ?? "",
       displayMode: page.displayMode ?? "",
-      widgetCount: page.widgets?.length ?? 0,
+      widgetCount: recordsOf(page.widgets).length,
     })),
     edges: pages.flatMap((page) =>
-      (page.widgets ?? []).flatMap((widget): UiCascadeEdge[] => {
+      recordsOf(page.widgets).flatMap((widget): UiCascadeEdge[] => {
         const { type = "none", targetPageId = "", mode, transition } = widget.action ?? {};
         const reverse = type === "close_page" || type === "back";
         const forward = type === "open_page" || type === "replace_page";

@@ -60,7 +60,7 @@ export function estimateTextEmUnits(text?: string | null): number {
 }
 
 export interface ReferenceBox {
-  readonly text?: string;
+  readonly text?: string | null;
   /** The text's box on the canvas; 0 is unknown. */
   readonly boxW?: number;
   readonly boxH?: number;
@@ -135,7 +135,7 @@ export function calibrateFontSizeFromRefBox({
   }
 }
 
-function columnsOf(text: string) {
+function columnsOf(text: string | null) {
   const columns = splitVerticalTextColumns(text);
   return {
     columns: Math.max(1, columns.length),
@@ -143,7 +143,8 @@ function columnsOf(text: string) {
   };
 }
 
-const lineCount = (text: string) => Math.max(1, text.split("\n").filter((line) => line !== "").length);
+const lineCount = (text: string | null) =>
+  Math.max(1, (text ?? "").split("\n").filter((line) => line !== "").length);
 
 export interface TextBoxOptions {
   readonly canvasWidth?: number | undefined;

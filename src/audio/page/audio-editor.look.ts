@@ -122,6 +122,7 @@ const view = (id: string) => (page: Page) => page.click(`[data-view=${id}]`);
 const openStudio = async (page: Page) => {
   await page.click('.audio-card:has-text("剑") [data-open-detail]');
   await page.waitForSelector(".layer-row");
+  await page.waitForTimeout(250); // it has come to rest
 };
 
 export const looks: readonly Look[] = [

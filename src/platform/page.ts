@@ -55,6 +55,7 @@ export class Page extends Emitter<PageHappenings> {
   /** The loads under way and done, as the browser numbers them. */
   #loading = "";
   #loaded = "";
+  #turn = 0;
   #muted = false;
   #visible = true;
   #gone = false;
@@ -165,8 +166,7 @@ export class Page extends Emitter<PageHappenings> {
   }
 
   async load(address: string): Promise<void> {
-    this.loading = true;
-    await this.beforeLoad();
+    const turn = await this.#beginLoading();
     this.#wanted = new URL(address, `${this.source.origin}/`).href;
     const { errorText, loaderId } = await this.session.send("Page.navigate", { url: this.#wanted });
     if (errorText) {
@@ -174,14 +174,13 @@ export class Page extends Emitter<PageHappenings> {
       this.#endLoading();
       throw new Error(errorText.replace("net::", ""));
     }
-    if (loaderId) return this.#untilLoaded(() => this.#loaded === loaderId);
+    if (loaderId) return this.#untilLoaded(() => this.#loaded === loaderId || this.#turn !== turn);
     this.#endLoading(); // another place on the same page
   }
 
   async reload(): Promise<void> {
     const before = this.#loaded;
-    this.loading = true;
-    await this.beforeLoad();
+    await this.#beginLoading();
     this.#wanted = this.#address;
     await this.session.send("Network.setCacheDisabled", { cacheDisabled: true });
     try {
@@ -190,6 +189,14 @@ export class Page extends Emitter<PageHappenings> {
     } finally {
       if (!this.#gone) await this.session.send("Network.setCacheDisabled", { cacheDisabled: false });
     }
+  }
+
+  /** A load that a newer one overtakes ends together with that. */
+  async #beginLoading(): Promise<number> {
+    const turn = ++this.#turn;
+    this.loading = true;
+    await this.beforeLoad();
+    return turn;
   }
 
   #endLoading(): void {

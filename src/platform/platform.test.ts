@@ -24,8 +24,8 @@ let desktop: Desktop;
 let host: SampleHost;
 let other: SampleHost;
 
-const openDesktop = (profile = "profile") =>
-  Desktop.open(app, {
+const openDesktop = (profile = "profile", own = app) =>
+  Desktop.open(own, {
     title: "Tovik工坊",
     background: "#101720",
     profile: path.join(folder, profile),
@@ -265,6 +265,7 @@ test("a page that can't be reached fails by name, and loads when its host is bac
   await view.run("() => { globalThis.mark = 1 }");
   await view.reload();
   expect(await view.run("() => [typeof mark, location.hash]")).toEqual(["undefined", "#top"]);
+  await Promise.all([view.reload(), view.load("/?view=tasks#top"), view.reload()]); // an impatient user
   await view.run("() => history.back()"); // there is no way back out of the page
   await view.run("() => new Promise((done) => setTimeout(done, 200))");
   expect(view.address).toBe(`${back.origin}/?view=tasks#top`);
@@ -339,6 +340,16 @@ test("only a view that may read the clipboard reads it", async () => {
   await effects.load("/");
   await vi.waitFor(async () => expect(await read(effects)).toBe("read"), WAIT);
   expect(await read(await showWorkshop(other))).toBe("NotAllowedError");
+});
+
+test("the client ends when its window is gone, and not before its work has ended", async () => {
+  const own = new MemoryApp(folder);
+  own.paths = app.paths;
+  const lost = await openDesktop("lost", own);
+  let saved = false;
+  own.beforeQuit(() => (saved = true));
+  lost.window.frame.page.session.send("Page.crash").catch(() => undefined);
+  await vi.waitFor(() => expect([own.exitCode, saved]).toEqual([0, true]), WAIT);
 });
 
 test("views reach this machine's hosts past a proxy that all else goes through", async () => {

@@ -55,6 +55,8 @@ export class Desktop implements DesktopLayer {
     try {
       const desktop = await browser.expect(Desktop.#open(app, browser, options));
       app.beforeQuit(() => desktop.close());
+      // Without its own page the window is of no use, whoever ended that.
+      desktop.window.frame.page.on("gone", () => background("window", browser.close()));
       background(
         "browser",
         browser.ended.then(() => (desktop.#closing ? undefined : app.quit())),

@@ -77,8 +77,6 @@ export interface Desktop {
   /** Lets the user choose or create a folder. */
   chooseFolder(options: { readonly title: string; readonly start?: string }): Promise<string | undefined>;
   chooseFile(options: ChooseFileOptions): Promise<string | undefined>;
-  /** Opens a web address in the user's own browser. */
-  openExternal(address: string): void;
   /** Nothing where the system has no place for such icons. */
   addTray(options: TrayOptions): Promise<Tray | undefined>;
   /** Closes every window and ends the browser. */

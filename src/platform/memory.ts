@@ -84,7 +84,6 @@ export class MemoryDesktop implements Desktop {
   /** Every open view, the topmost last; hidden pages and further windows too. */
   readonly views: MemoryView[] = [];
   readonly messages: MessageOptions[] = [];
-  readonly opened: string[] = [];
   tray: MemoryTray | undefined;
   /** What the user does in the dialogs to come; each answer serves once. */
   readonly answers: { message: number[]; folder: (string | undefined)[]; file: (string | undefined)[] } = {
@@ -133,10 +132,6 @@ export class MemoryDesktop implements Desktop {
 
   async chooseFile(_options: ChooseFileOptions): Promise<string | undefined> {
     return this.answers.file.shift();
-  }
-
-  openExternal(address: string): void {
-    this.opened.push(address);
   }
 
   async addTray(options: TrayOptions): Promise<MemoryTray> {

@@ -184,7 +184,8 @@ export class Page extends Emitter<PageHappenings> {
     this.#wanted = this.#address;
     await this.session.send("Network.setCacheDisabled", { cacheDisabled: true });
     try {
-      await this.run("() => location.reload()");
+      // Refused when another document comes just then, which is as new.
+      await this.session.send("Runtime.evaluate", { expression: "location.reload()" }).catch(() => undefined);
       await this.#untilLoaded(() => this.#loaded !== before);
     } finally {
       if (!this.#gone) await this.session.send("Network.setCacheDisabled", { cacheDisabled: false });

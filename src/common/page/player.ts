@@ -10,6 +10,8 @@ export interface PlayOptions {
 export class Player {
   readonly #changed: (playing: boolean) => void;
   #audio: HTMLAudioElement | undefined;
+  /** Where the sound is going to begin, until it stands there. */
+  #from: number | undefined;
 
   /** `changed` learns when something begins to play and when nothing does any more. */
   constructor(changed: (playing: boolean) => void) {
@@ -21,7 +23,7 @@ export class Player {
   }
 
   get position(): number {
-    return this.#audio?.currentTime ?? 0;
+    return this.#from ?? this.#audio?.currentTime ?? 0;
   }
 
   /** In seconds; undefined until the file has told. */
@@ -36,6 +38,7 @@ export class Player {
     const audio = new Audio(url);
     this.#audio = audio;
     audio.loop = loop;
+    this.#from = from;
     const mine = () => this.#audio === audio;
     let started = false;
     audio.addEventListener("ended", () => mine() && this.stop());
@@ -54,6 +57,7 @@ export class Player {
         if (!mine()) return;
         audio.currentTime = Math.max(0, Math.min(from, (this.duration ?? from) - 0.05));
       }
+      this.#from = undefined;
       await audio.play();
       started = true;
     } catch (error) {
@@ -66,7 +70,7 @@ export class Player {
   stop(): void {
     const audio = this.#audio;
     if (!audio) return;
-    this.#audio = undefined;
+    this.#audio = this.#from = undefined;
     audio.pause();
     audio.removeAttribute("src");
     audio.load(); // lets go of the file

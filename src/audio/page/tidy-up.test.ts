@@ -1,0 +1,50 @@
+import { expect, onTestFinished, test } from "vitest";
+import { openBrowser } from "../../common/testing/pages.ts";
+import { openAudio } from "../testing/open-audio.ts";
+import { builtPage, openAudioPage } from "../testing/open-page.ts";
+
+test("a library is tidied up: categories, tags, the trash and back", async () => {
+  const { host } = await openAudio({ pageDirectory: builtPage });
+  const browser = await openBrowser();
+  onTestFinished(() => browser.close());
+  const page = await openAudioPage(browser, host);
+  page.on("dialog", (dialog) => dialog.accept());
+  const names = () => page.locator("#audio-gallery .audio-card-name").allInnerTexts();
+  await page.locator("[data-open-detail]").first().click();
+  await page.fill("#sound-name", "护山大阵");
+  await page.click("#save-sound-btn");
+  await expect.poll(() => page.innerText("#toast")).toContain("护山大阵");
+  await page.keyboard.press("Escape");
+
+  await page.click("#manage-cat-inline");
+  await page.locator("#taxonomy-dialog input:visible").first().fill("法阵");
+  await page.keyboard.press("Enter");
+  await page.waitForSelector('[data-category-id]:has-text("法阵")', { state: "attached" });
+  await page.keyboard.press("Escape");
+  const card = page.locator(".audio-card", { hasText: "护山大阵" });
+  await card.locator('button:has-text("信息")').click();
+  await page.selectOption("#info-category", { label: "法阵 (自定义)" });
+  await page.fill("#info-tag-input", "大阵，Shield、shield");
+  await page.click("#info-save-btn");
+  await expect.poll(() => page.isVisible("#sound-info-dialog")).toBe(false);
+  await page.click('#category-tabs button:has-text("法阵")');
+  await expect.poll(names).toEqual(["护山大阵"]);
+  await page.click('#category-tabs button:has-text("全部")');
+  await page.click('[data-tag-filter="Shield"]');
+  await expect.poll(names).toEqual(["护山大阵"]);
+  expect(await page.locator('[data-tag-filter="shield"]').count()).toBe(0);
+
+  await card.locator('button:has-text("删除")').click();
+  await expect.poll(names).toEqual([]);
+  await page.click("[data-view=trash]");
+  await page.click('.audio-card button:has-text("恢复")');
+  await expect.poll(names).toEqual([]);
+  await page.click("[data-view=sounds]");
+  await page.fill("#gallery-search", "护山");
+  await expect.poll(names).toEqual(["护山大阵"]);
+  await card.locator('button:has-text("删除")').click();
+  await page.click("[data-view=trash]");
+  await page.click("#empty-trash-btn");
+  await expect.poll(() => page.innerText("#view-count")).toContain("0 个音效");
+  expect(page.errors).toEqual([]);
+});

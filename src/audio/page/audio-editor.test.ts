@@ -345,7 +345,8 @@ test("sounds are exported and heard under their own names", async () => {
   await card("demo-sfx-ui").locator(".card-cover").click();
   await eventually(() => page.textContent("#audition-pill")).toContain("正在试听：玉磬确认");
   await card("demo-sfx-hit").locator(".card-cover").click();
-  expect(await page.locator(".is-playing").getAttribute("data-sound-id")).toBe("demo-sfx-hit");
+  await page.waitForSelector('.is-playing[data-sound-id="demo-sfx-hit"]');
+  expect(await page.locator(".is-playing").count()).toBeLessThan(2);
   await page.locator(".is-playing").waitFor({ state: "detached" }); // at its end
   await page.focus("#gallery-search");
   await page.keyboard.press("n");

@@ -44,7 +44,6 @@ export function normalizeAudioTask(input: unknown, options: { readonly offline?:
   const title = AUDIO_STEPS[current]?.title ?? "";
 
   return {
-    ...identity("audio", job),
     name: textOf(job["name"]) || (music ? "AI 配乐任务" : "AI 音效任务"),
     kind: music ? "bgm" : "sfx",
     kindLabel: music ? "场景配乐" : "游戏音效",
@@ -55,7 +54,6 @@ export function normalizeAudioTask(input: unknown, options: { readonly offline?:
     status,
     statusLabel: entryOf(AUDIO_STATUS_LABELS, status) ?? "制作中",
     active,
-    ...slotWait(waits, numberOf(job["queuePosition"])),
     canStop: active || waits,
     canContinue,
     needsAction: false,
@@ -79,5 +77,7 @@ export function normalizeAudioTask(input: unknown, options: { readonly offline?:
     resultSoundId,
     resultBgmId,
     hasAudioPreview: done && Boolean(resultSoundId || resultBgmId || job["audioUrl"]),
+    ...identity("audio", job),
+    ...slotWait(waits, numberOf(job["queuePosition"])),
   };
 }

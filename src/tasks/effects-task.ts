@@ -52,7 +52,6 @@ export function normalizeEffectsTask(input: unknown, options: EffectsTaskOptions
   const batch = textOf(job["batchId"]);
 
   return {
-    ...own,
     name: textOf(job["name"]) || "新特效",
     kind: textOf(job["category"]) || "effect",
     kindLabel: "游戏特效",
@@ -99,5 +98,6 @@ export function normalizeEffectsTask(input: unknown, options: EffectsTaskOptions
     },
     steps,
     hasRecovery,
+    ...own,
   };
 }

@@ -201,7 +201,6 @@ export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): 
   const { prompt, presetId } = splitStyleMark(firstText(fieldsOf(meta["params"])["prompt"], meta["prompt"]));
 
   return {
-    ...identity("map", job),
     name: name || textOf(job["title"]) || "地图制作任务",
     subtitle: textOf(job["subtitle"]),
     kind,
@@ -223,7 +222,6 @@ export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): 
     status,
     statusLabel: entryOf(MAP_STATUS_LABELS, status) ?? "制作中",
     active,
-    ...slotWait(waits, numberOf(job["queuePosition"])),
     canStop: active || waits,
     canContinue: failed,
     needsAction: awaiting,
@@ -256,6 +254,8 @@ export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): 
     resultMapId,
     prompt,
     styleConfig: styleConfigOf(meta, presetId),
+    ...identity("map", job),
+    ...slotWait(waits, numberOf(job["queuePosition"])),
   };
 }
 

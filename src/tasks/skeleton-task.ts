@@ -69,7 +69,6 @@ export function normalizeSkeletonTask(input: unknown, options: SkeletonTaskOptio
   const weaponPending = editing && (job["recoveryNext"] === "weapon_binding" || stage.includes("武器握点"));
 
   return {
-    ...own,
     name: textOf(job["name"]) || "新角色",
     kind: "character",
     kindLabel: "角色制作",
@@ -80,7 +79,6 @@ export function normalizeSkeletonTask(input: unknown, options: SkeletonTaskOptio
     status: state,
     statusLabel: entryOf(SKELETON_STATE_LABELS, state) ?? state,
     active,
-    ...slotWait(waits, numberOf(job["queuePosition"])),
     canStop: active || waits,
     canContinue: failed,
     needsAction: editing || state === "preview_pending",
@@ -107,5 +105,7 @@ export function normalizeSkeletonTask(input: unknown, options: SkeletonTaskOptio
     },
     steps: stepsUpTo(SKELETON_STEPS, current, { done, failed }),
     skeletonMeta: { weaponPending, hasFiles },
+    ...own,
+    ...slotWait(waits, numberOf(job["queuePosition"])),
   };
 }

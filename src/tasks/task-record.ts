@@ -28,6 +28,8 @@ const WORKSHOPS = {
   ui: { systemName: "UI工坊", shortTag: "UI" },
 } satisfies Record<TaskSystem, Pick<TaskRecord, "systemName" | "shortTag">>;
 
+/** Like every spread, it stands at the end of a record's literal: behind one at its head, the forty fields of a record
+ * would be added one by one, which takes a hundred times as long. */
 export function identity(system: TaskSystem, job: Fields) {
   const id = textOf(job["id"]);
   return { key: `${system}:${id}`, system, ...WORKSHOPS[system], id };

@@ -93,7 +93,6 @@ export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): Ta
   const step = numberOf(job["stepNumber"]) || (awaitingPages ? 4 : awaitingMain ? 2 : 1);
 
   return {
-    ...identity("ui", job),
     name: textOf(job["name"]) || "UI 制作任务",
     subtitle: textOf(job["subtitle"]),
     kind,
@@ -109,7 +108,6 @@ export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): Ta
         ? "待确认子界面设计图"
         : (entryOf(MAP_STATUS_LABELS, status) ?? status),
     active,
-    ...slotWait(waits, numberOf(job["queuePosition"])),
     canStop: active || waits,
     canContinue,
     needsAction: awaiting,
@@ -148,6 +146,8 @@ export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): Ta
     stylePrompt: firstText(params["stylePrompt"], meta["styleHint"]),
     styleConfig: styleConfigOf(params),
     decomposeOptions: decomposeOptionsOf(params),
+    ...identity("ui", job),
+    ...slotWait(waits, numberOf(job["queuePosition"])),
   };
 }
 

@@ -36,7 +36,9 @@ export async function getTaskDetail(
   const address = liveAddress(workshop.host(context), owner);
   const answer =
     address && (await fetchJson(address.url + look.route(id), address.token).catch(() => undefined));
-  const task = answer ? await look.live(fieldsOf(answer), context) : await stored(look, id, context);
+  const task = answer
+    ? await look.live({ id, ...fieldsOf(answer) }, context) // a character's record may leave it out
+    : await stored(look, id, context);
   return task && (entry ? decorateWithQueueState(task, entry, place + 1) : task);
 }
 

@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
+import { entryOf, fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
 import { normalizeAudioTask } from "./audio-task.ts";
 import type { TaskContext, TaskRecord, TaskSystem } from "./contract.ts";
 import { normalizeEffectsTask } from "./effects-task.ts";
@@ -17,7 +17,7 @@ import {
 } from "./job-files.ts";
 import { mapPreviewAddresses, normalizeMapTask } from "./map-task.ts";
 import { normalizeSkeletonTask } from "./skeleton-task.ts";
-import { AUDIO_ACTIVE_STATUSES, EFFECTS_ACTIVE_STATUSES } from "./task-record.ts";
+import { AUDIO_ACTIVE_STATUSES, EFFECTS_ACTIVE_STATUSES, SKELETON_STATE_LABELS } from "./task-record.ts";
 import { normalizeUiTask } from "./ui-task.ts";
 import { EFFECTS_BOOTSTRAP, fetchJson, liveAddress, type Address } from "./workshop-session.ts";
 
@@ -153,12 +153,10 @@ async function skeletonJobsInWork(
   try {
     const entries = listOf(fieldsOf(await fetchJson(`${url}api/tasks`, token))["tasks"]).map(fieldsOf);
     const jobs = entries
-      .filter((entry) => {
-        const state = textOf(entry["state"]);
-        return (
-          /^[0-9a-f]{24}$/.test(textOf(entry["id"])) &&
-          (!state || state === "generating" || state === "queued" || queuedIds?.has(textOf(entry["id"])))
-        );
+      .filter(({ id, state }) => {
+        const inWork = state === "generating" || state === "queued" || queuedIds?.has(textOf(id));
+        const atRest = !inWork && entryOf(SKELETON_STATE_LABELS, textOf(state)) !== undefined;
+        return !atRest && /^[0-9a-f]{24}$/.test(textOf(id));
       })
       .map(async (entry) => {
         const status = fetchJson(`${url}api/jobs/${textOf(entry["id"])}/status`, token, 2000);

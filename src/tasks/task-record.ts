@@ -1,4 +1,5 @@
 import { fieldsOf, textOf, type Fields } from "../common/fields.ts";
+import { STYLE_MARK } from "../common/model/style-presets.ts";
 import type {
   DecomposeOptions,
   TaskBucket,
@@ -174,7 +175,7 @@ export const MAP_STATUS_LABELS: Readonly<Record<string, string>> = {
 
 /** A prompt without the mark that a style preset left behind it, and that preset's id. */
 export function splitStyleMark(prompt: string): { prompt: string; presetId: string } {
-  const mark = /\s*〔画风预设:([a-z0-9-]+)〕/.exec(prompt);
+  const mark = STYLE_MARK.exec(prompt);
   return { prompt: (mark ? prompt.slice(0, mark.index) : prompt).trim(), presetId: mark?.[1] ?? "" };
 }
 

@@ -440,6 +440,10 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
   },
 ];
 
+/** What a preset leaves in a brief, before its own words. The blanks before it are not looked for: on a text full of
+ * them the search would take quadratic time. */
+export const STYLE_MARK = /〔画风预设:([a-z0-9-]+)〕/;
+
 export const STYLE_PRESET_BY_ID: ReadonlyMap<string, StylePreset> = new Map(
   STYLE_PRESETS.map((preset) => [preset.id, preset]),
 );

@@ -75,7 +75,7 @@ export const QUEUE_MATERIALS: Readonly<Record<string, string>> = {
 /** For a design that waits to be confirmed: everything as it was drawn. */
 export function fullDraft({ prompt = "", styleConfig: style }: TaskRecord): RedrawDraft {
   return {
-    prompt: prompt.replace(/\s*〔画风预设:[a-z0-9-]+〕.*$/s, "").trim(),
+    prompt,
     artStyle: style?.artStyle || "guofeng",
     artStyleLabel: style?.artStyleLabel ?? "",
     stylePresetId: style?.stylePresetId ?? "",

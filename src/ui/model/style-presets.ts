@@ -1,4 +1,9 @@
-import { STYLE_PRESET_BY_ID, STYLE_PRESETS, type StylePreset } from "../../common/model/style-presets.ts";
+import {
+  STYLE_MARK,
+  STYLE_PRESET_BY_ID,
+  STYLE_PRESETS,
+  type StylePreset,
+} from "../../common/model/style-presets.ts";
 import { ART_STYLE_BY_ID, COLORING_BY_ID, SURFACE_MATERIAL_BY_ID } from "./art-styles.ts";
 import { asText } from "./values.ts";
 
@@ -66,8 +71,7 @@ export function composeStyleHint(preset: StylePreset | null | undefined, userTex
 /** The user's own part of a brief, and the preset that its last line names. */
 export function splitStyleHint(value: unknown): { text: string; presetId: string } {
   const text = asText(value);
-  // Without the blanks before it: with them, the search would take quadratic time on a text full of blanks.
-  const tag = /〔画风预设:([a-z0-9-]+)〕/.exec(text);
+  const tag = STYLE_MARK.exec(text);
   if (!tag) return { text, presetId: "" };
   const presetId = tag[1] ?? "";
   return {

@@ -35,7 +35,10 @@ export class PowerOff {
       this.#opening = true;
       this.#hall
         .dialog(dialog)
-        .catch(() => {}) // the notice has told
+        .then(
+          () => this.syncAutoShutdownUI(), // the countdown may have ended meanwhile
+          () => {}, // the notice has told
+        )
         .finally(() => (this.#opening = false))
         .catch(reportError);
     } else if (!wanted && dialog.open) {

@@ -66,6 +66,8 @@ export class QueueStore {
   /** What a redraw was refused with: the next one starts from there. */
   readonly #failedDrafts = new Map<string, RedrawDraft>();
   #activeAudioEl: HTMLAudioElement | undefined;
+  /** Counts the sounds that were asked for or stopped: one that comes late is not played. */
+  #audition = 0;
   #fading: ReturnType<typeof setTimeout> | undefined;
 
   /** `applied` hears of every snapshot that the dialog takes. */
@@ -95,7 +97,12 @@ export class QueueStore {
       this.queueStatusFilter = "completed";
     this.open = true;
     this.#changed(); // whole before it shows, so that the focus finds its place
-    await this.#hall.dialog(this.#dialogs().queue);
+    const { queue } = this.#dialogs();
+    try {
+      await this.#hall.dialog(queue);
+    } finally {
+      if (!queue.open) this.closed();
+    }
   }
 
   applyQueueSnapshot(snapshot: TaskReport | undefined): void {
@@ -215,20 +222,22 @@ export class QueueStore {
     const playing = this.activeAudioKey === task.key;
     this.stopQueueAudio();
     if (playing) return this.#changed();
+    const wish = this.#audition;
     try {
       const media = await this.#hall.action("taskMedia", { system: "audio", id: task.id, subKey: "audio" });
+      if (wish !== this.#audition) return;
       if (!media?.dataUrl) throw new Error("未找到可试听的成品音频文件");
-      this.stopQueueAudio(); // another may have begun meanwhile
       const player = new Audio(media.dataUrl);
       this.#activeAudioEl = player;
       this.activeAudioKey = task.key;
       player.addEventListener("ended", () => {
-        if (this.#activeAudioEl !== player) return;
+        if (wish !== this.#audition) return;
         this.stopQueueAudio();
         this.#changed();
       });
       await player.play();
     } catch (error) {
+      if (wish !== this.#audition) return; // stopped before it had begun
       this.stopQueueAudio();
       this.#tellFailure(error);
     }
@@ -236,6 +245,7 @@ export class QueueStore {
   }
 
   stopQueueAudio(): void {
+    this.#audition++;
     this.#activeAudioEl?.pause();
     this.#activeAudioEl = undefined;
     this.activeAudioKey = "";
@@ -263,13 +273,12 @@ export class QueueStore {
       const files = deleteFiles ? "并清理关联过程文件" : "（关联过程文件已归档保留）";
       this.showQueueFeedback(`已删除任务「${task.name}」${files}`);
     } catch (error) {
+      if (this.pendingDeleteTask !== task) return this.#tellFailure(error);
       this.deletion = {
         deleteFiles,
         busy: false,
         error: error instanceof Error ? error.message : String(error),
       };
-    } finally {
-      this.deletion = { ...this.deletion, busy: false };
       this.#changed();
     }
   }

@@ -236,8 +236,8 @@ export function buildDecomposeOptsBar(task: TaskRecord, store: QueueStore): Temp
           draft.textRenderMode = target.value === "image" ? "image" : "text";
         }}
       >
-        <option value="text" ?selected=${draft.textRenderMode === "text"}>可编辑文字组件</option>
-        <option value="image" ?selected=${draft.textRenderMode === "image"}>艺术图片文字</option>
+        <option value="text">可编辑文字组件</option>
+        <option value="image">艺术图片文字</option>
       </select></label
     >
     <label class="check"

@@ -43,6 +43,7 @@ test("a design is drawn again with what was changed, and a refused description i
   const rewrite = card("竹林炼丹小院").locator('button:has-text("改词重绘")');
   const field = page.locator(".task-redraw textarea");
   await rewrite.click();
+  await page.getByLabel("画风").focus();
   await page.getByLabel("画风").selectOption("复古粗像素");
   expect(await page.getByLabel("笔触").inputValue()).toBe("pixel:3");
   await field.fill("雪夜的竹林");
@@ -138,6 +139,28 @@ test("pictures are asked for once, and again when their task has changed", async
   await page.push("tasks", sampleReport(tasks));
   expect(await page.locator("text=加载预览…").count()).toBe(0); // the old one stays until then
   await expect.poll(async () => (await page.asked("taskMedia")).length).toBe(asked);
+});
+
+test("a sound that comes after the queue has closed is not played", async () => {
+  const sound = { ok: true, kind: "audio", mime: "audio/wav", dataUrl: "data:audio/wav;base64,UklGRg==" };
+  page = await openQueue(browser, LARGE, sampleReport(), {}, { taskMedia: sound });
+  await page.click('[role=tab]:has-text("近期完成")');
+  const played = await page.evaluate(async () => {
+    let count = 0;
+    HTMLMediaElement.prototype.play = async () => {
+      count++;
+    };
+    const button = [...document.querySelectorAll("button")].find((one) => one.innerText.includes("试听"));
+    const answered = () => new Promise((resolve) => setTimeout(resolve, 100));
+    button?.click();
+    await answered();
+    button?.click(); // stops it
+    button?.click();
+    document.querySelector("#client-queue-dialog")?.dispatchEvent(new Event("close"));
+    await answered();
+    return count;
+  });
+  expect(played).toBe(1);
 });
 
 test("deleting asks first, keeps the files when told so, and shows a refusal", async () => {

@@ -25,7 +25,7 @@ export function taskQueue(hall: Hall): void {
     const list = place.querySelector(".task-queue");
     const field = document.activeElement;
     const typing = Boolean(
-      list?.contains(field) && field?.matches("textarea, select, input:not([type=checkbox])"),
+      list?.contains(field) && field?.matches("textarea, select:open, input:not([type=checkbox])"),
     );
     render(
       html`${renderQueueModal({ store, power, hall }, typing)} ${deletionView(store)}

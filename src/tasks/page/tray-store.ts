@@ -148,21 +148,21 @@ export class TrayStore {
     background("Task operation", this.#invoke(task, action, payload));
   }
 
-  async #invoke({ key, ...task }: TaskRecord, action: string, payload: object): Promise<void> {
+  async #invoke(task: TaskRecord, action: string, payload: object): Promise<void> {
+    const { system, id } = task;
     try {
-      const { system, id } = task;
       const result = await this.#bridge.request("operateTask", {
         action,
         system,
         id,
         payload: { ...payload },
       });
-      if (result.weaponChoiceRequired) this.openTask({ key, ...task }, "unfinished");
+      if (result.weaponChoiceRequired) this.openTask(task, "unfinished");
       else this.#tell(result.message ?? "", "ok");
     } catch (error) {
       this.#tell(error instanceof Error ? error.message : String(error), "warn");
     }
-    this.#set({ busy: toggled(this.#page.busy, key) });
+    this.#set({ busy: toggled(this.#page.busy, task.key) });
   }
 
   requestShutdown(request: AutoShutdownRequest): void {

@@ -101,11 +101,11 @@ export async function withUiWishes(
   const root = resolveUserStorageRoot(host, owner);
   const fileOf = (job: Fields) => path.join(root ?? "", "jobs", textOf(job["id"]), "job.json");
   const unknown = jobs.filter(
-    (job) => JOB_NAME.test(textOf(job["id"])) && !host?.jobs?.has(textOf(job["id"])),
+    (job) => JOB_NAME.test(textOf(job["id"])) && !host?.jobs.has(textOf(job["id"])),
   );
   const stored = root ? (await uiWishes.read(root, unknown.map(fileOf))).facts : undefined;
   return jobs.map((job) => {
-    const known = host?.jobs?.get(textOf(job["id"]));
+    const known = host?.jobs.get(textOf(job["id"]));
     return {
       ...job,
       meta: { ...(known ? uiWishesOf(known) : stored?.get(fileOf(job))), ...fieldsOf(job["meta"]) },

@@ -45,7 +45,7 @@ const MEDIA: Readonly<Record<TaskSystem, (task: MediaCall) => Promise<TaskMedia 
   async ui({ uiHost, owner, id, subKey }) {
     const root = resolveUserStorageRoot(uiHost, owner);
     if (!root) return undefined;
-    const job = fieldsOf(uiHost?.jobs?.get(id) ?? (await readJob(path.join(root, "jobs", id))));
+    const job = fieldsOf(uiHost?.jobs.get(id) ?? (await readJob(path.join(root, "jobs", id))));
     for (const place of subKey.startsWith("subpage:") ? subPageImages(job, subKey.slice(8)) : uiImages(job)) {
       const file = await findUiAssetOnDisk(root, textOf(place));
       if (file) return picture(root, [file]);
@@ -76,7 +76,7 @@ const MEDIA: Readonly<Record<TaskSystem, (task: MediaCall) => Promise<TaskMedia 
     const root = effectsHost.userDirectory(owner);
     const { jobs } = await readDiskEffectsJobs(effectsHost, owner);
     const result = textOf(jobs.find((job) => textOf(job["id"]) === id)?.["resultId"]);
-    const finished = result && effectsHost.outputPath?.(owner).directory;
+    const finished = result && effectsHost.outputPath(owner).directory;
     const folders = [path.join(root, "data", "jobs", id), path.join(root, "jobs", id)];
     if (finished && isInside(finished, path.join(finished, result)))
       folders.unshift(path.join(finished, result));
@@ -105,8 +105,7 @@ const MEDIA: Readonly<Record<TaskSystem, (task: MediaCall) => Promise<TaskMedia 
     const job = await readJob(folder);
     const sound = textOf(job["resultSoundId"]) || textOf(job["resultBgmId"]);
     if (!isSafeId(sound)) return undefined;
-    const sounds = audioHost.catalogDir?.(owner) ?? path.join(root, "sounds");
-    const files = [sounds, path.join(root, "bgm"), folder].flatMap((place) =>
+    const files = [audioHost.catalogDir(owner), path.join(root, "bgm"), folder].flatMap((place) =>
       [".wav", ".ogg", ".mp3"].map((ending) => path.join(place, sound + ending)),
     );
     return media("audio", root, files, AUDIO_BYTES);

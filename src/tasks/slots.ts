@@ -1,3 +1,4 @@
+import { deferred, type Deferred } from "../common/deferred.ts";
 import type { ReleaseSlot, TaskContext } from "./contract.ts";
 
 /** How many AI jobs all workshops together run at once. */
@@ -14,9 +15,7 @@ interface Waiter {
   readonly sequence: number;
   priority: number;
   onPositionChange: ((position: number) => void) | undefined;
-  readonly slot: Promise<ReleaseSlot>;
-  readonly grant: (release: ReleaseSlot) => void;
-  readonly fail: (error: Error) => void;
+  readonly slot: Deferred<ReleaseSlot>;
 }
 
 // A slot is counted, not held: in use are the hosts' running jobs and the grants that no host has counted yet.
@@ -33,8 +32,8 @@ export const slotLimit = (context: TaskContext): number => context.limit ?? MAX_
 export function activeSlotCount({ host, effectsHost, audioHost, mapHost, uiHost }: TaskContext): number {
   return (
     (host?.generatingCount ?? 0) +
-    (effectsHost?.turns?.size ?? 0) +
-    (effectsHost?.startingTurns?.size ?? 0) +
+    (effectsHost?.turns.size ?? 0) +
+    (effectsHost?.startingTurns.size ?? 0) +
     (audioHost?.activeAiCount ?? 0) +
     (mapHost?.activeJobCount ?? 0) +
     (uiHost?.activeJobCount ?? 0)
@@ -70,19 +69,12 @@ export function waitForExecutionSlot(
   const known = waiters.get(key);
   if (known) {
     if (onPositionChange) known.onPositionChange = onPositionChange;
-    return known.slot;
+    return known.slot.promise;
   }
-  let grant: Waiter["grant"] = () => {};
-  let fail: Waiter["fail"] = () => {};
-  const slot = new Promise<ReleaseSlot>((resolve, reject) => {
-    grant = resolve;
-    fail = reject;
-  });
-  slot.catch(() => {}); // a host that stopped may no longer listen
-  const place = { key, owner, system, id, sequence: ++sequence, priority: 0 };
-  waiters.set(key, { ...place, onPositionChange, slot, grant, fail });
+  const slot = deferred<ReleaseSlot>();
+  waiters.set(key, { key, owner, system, id, sequence: ++sequence, priority: 0, onPositionChange, slot });
   reportPositions(owner);
-  return slot;
+  return slot.promise;
 }
 
 /** Gives free slots to the account's waiting jobs, in their order. Answers how many got one. */
@@ -106,7 +98,7 @@ export function cancelSlotWaiter(owner: string | undefined, system: string, id: 
   if (!waiter) return false;
   waiters.delete(waiter.key);
   reportPositions(waiter.owner);
-  waiter.fail(new Error("制作任务已取消"));
+  waiter.slot.reject(new Error("制作任务已取消"));
   return true;
 }
 
@@ -144,7 +136,7 @@ function waitersOf(owner: string | undefined): Waiter[] {
 
 function take(waiter: Waiter): void {
   waiters.delete(waiter.key);
-  waiter.grant(reserve(waiter.key));
+  waiter.slot.resolve(reserve(waiter.key));
 }
 
 function reserve(key: string): ReleaseSlot {

@@ -95,7 +95,7 @@ const STEPS: Readonly<Record<string, Step>> = {
   async regen_ui_subpage(task, payload) {
     const address = await uiAddress(task);
     // A job that is at it takes the page into its own queue of drawings.
-    const status = textOf(fieldsOf(task.uiHost?.jobs?.get(task.id))["status"]);
+    const status = textOf(fieldsOf(task.uiHost?.jobs.get(task.id))["status"]);
     const running = status === "starting" || status === "running" || status === "queued";
     if (!running) assertRoom(task, "ui");
     const answer = await askWorkshop(address, jobRoute(task.id, "regen-subpage"), {
@@ -143,7 +143,7 @@ const STEPS: Readonly<Record<string, Step>> = {
     assertCapacity(task);
     const body = { keepEffects: Boolean(payload["keepEffects"]) };
     await postSkeletonApi(task.host, task.owner, jobRoute(task.id, "recover"), body);
-    unqueue(task);
+    dequeue(task);
     return { ok: true, message: "已启动角色智能补齐恢复" };
   },
 
@@ -164,7 +164,7 @@ function assertRoom(context: TaskContext, system: string): void {
   if (!hostSupportsNativeSlotQueue(context, system)) assertCapacity(context);
 }
 
-const unqueue = ({ owner, system, id }: StepCall) => dequeueTaskEntry(owner, system, id);
+const dequeue = ({ owner, system, id }: StepCall) => dequeueTaskEntry(owner, system, id);
 
 /** Whether the workshop took the step but lets it wait for a slot. */
 const isQueued = (answer: Fields): boolean => fieldsOf(answer["job"])["status"] === "queued";
@@ -173,7 +173,7 @@ async function askMap(task: StepCall, step: string, body: object, refused: strin
   const address = await ensureNodeService(task.mapHost, task.owner, "地图工坊");
   const wish = { body, timeout: 15_000, refused, reasons: MAP_REASONS };
   const answer = await askWorkshop(address, jobRoute(task.id, step), wish);
-  unqueue(task);
+  dequeue(task);
   return isQueued(answer);
 }
 
@@ -186,7 +186,7 @@ async function askUi(task: StepCall, step: string, body: object, refused: string
     timeout: 15_000,
     refused,
   });
-  unqueue(task);
+  dequeue(task);
   return isQueued(answer);
 }
 
@@ -198,7 +198,7 @@ async function restartEffect(task: StepCall, route: string, message: string): Pr
     timeout: 12_000,
     refused: "特效任务操作失败",
   });
-  unqueue(task);
+  dequeue(task);
   return { ok: true, continued: true, message };
 }
 

@@ -9,6 +9,7 @@ import { icon } from "../../common/page/icon.ts";
 import { demoProjects } from "../model/action-model.served.ts";
 import type { Stage } from "../stage/action-stage.served.ts";
 import { CardMetaDialog } from "./card-meta-dialog.ts";
+import { drawCover } from "./cover.ts";
 import type { Editor } from "./editor.ts";
 import { byId } from "./elements.ts";
 import type { SavedProject, Session } from "./session.ts";
@@ -45,6 +46,7 @@ export interface HomeParts {
   readonly refiled: () => void;
 }
 
+const editorDialog = byId<HTMLDialogElement>("editor-dialog");
 const status = byId("skill-list-status");
 const search = byId<HTMLInputElement>("action-search");
 const undoButton = byId<HTMLButtonElement>("undo-card-delete");
@@ -71,6 +73,8 @@ export class Home {
   /** "all", "uncategorized" or a category. */
   #category = "all";
   #tag = "";
+  /** The samples' pictures. */
+  readonly #covers = new Map<string, string>();
   #loads = 0;
   #exporting = false;
   #asked: { readonly kind: string; readonly id: string; readonly name: string } | undefined;
@@ -126,6 +130,7 @@ export class Home {
     taxonomy.cards = this.#cards;
     this.#drawFilters();
     this.#drawCards();
+    background("picture the samples", this.#drawCovers());
   }
 
   #skill(card: SkillCardSummary): ActionCard {
@@ -187,7 +192,7 @@ export class Home {
       id,
       name,
       ...filed,
-      preview: this.#portrait(project),
+      preview: "",
       placeholder: name,
       detail:
         sounds > 0
@@ -198,11 +203,15 @@ export class Home {
     };
   }
 
-  #portrait({ characters: [role] }: ActionProject): string {
-    try {
-      return this.#parts.stage.portrait(role);
-    } catch {
-      return "";
+  /** Pictures the samples once, one after another. The stage belongs to the editor as soon as that opens. */
+  async #drawCovers(): Promise<void> {
+    const { stage, editor } = this.#parts;
+    for (const sample of demoProjects()) {
+      if (this.#covers.has(sample.id) || editorDialog.open) continue;
+      const cover = await drawCover(stage, editor, sample);
+      if (editorDialog.open) return;
+      this.#covers.set(sample.id, cover);
+      this.#drawCards();
     }
   }
 
@@ -263,7 +272,8 @@ export class Home {
   }
 
   #card(card: ActionCard): TemplateResult {
-    const { id, name, detail, category, tags, preview, placeholder, kind, exportAction, exportHint } = card;
+    const { id, name, detail, category, tags, placeholder, kind, exportAction, exportHint } = card;
+    const preview = card.preview || this.#covers.get(id);
     const open = async (event: Event) => {
       const button = event.currentTarget as HTMLButtonElement;
       button.disabled = true;

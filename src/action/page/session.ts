@@ -6,6 +6,7 @@ import { api } from "../../common/page/host.ts";
 import { newProject, normalizeProject, uid } from "../model/action-model.served.ts";
 import type { Stage } from "../stage/action-stage.served.ts";
 import type { AssetLibrary } from "./asset-library.ts";
+import { coverFrame } from "./cover.ts";
 import type { Editor } from "./editor.ts";
 import { byId, setText } from "./elements.ts";
 import type { ActionAudioEngine } from "./sound-engine.ts";
@@ -187,7 +188,7 @@ export class Session {
   /** Saves the project, with its card in the list of actions if wanted. */
   async save(withCard: boolean): Promise<void> {
     if (this.#saving) return;
-    const { editor, stage } = this.#parts;
+    const { editor } = this.#parts;
     this.#saving = true;
     this.#showProblem("");
     this.showState();
@@ -199,7 +200,7 @@ export class Session {
       const { character } = editor;
       const card = {
         id: this.#cardId,
-        preview: picture(stage, character),
+        preview: this.#picture(),
         actionLabel: editor.actionDisplayName(character?.action ?? ""),
       };
       const saved = await this.#send(withCard ? { project, card } : project);
@@ -212,6 +213,22 @@ export class Session {
     } finally {
       this.#saving = false;
       this.showState();
+    }
+  }
+
+  /** The skill at its best moment. A card without a picture is better than none. */
+  #picture(): string {
+    const { editor, stage, transport } = this.#parts;
+    const { frame } = editor;
+    try {
+      editor.frame = coverFrame(editor.project);
+      transport.draw();
+      return stage.snapshot();
+    } catch {
+      return "";
+    } finally {
+      editor.frame = frame;
+      transport.draw();
     }
   }
 
@@ -285,14 +302,5 @@ export class Session {
       setBusy(false);
       if (exitDialog.open) saveAndExit.focus();
     }
-  }
-}
-
-/** A card without a picture is better than none. */
-function picture(stage: Stage, role: Parameters<Stage["portrait"]>[0]): string {
-  try {
-    return stage.portrait(role);
-  } catch {
-    return "";
   }
 }

@@ -37,10 +37,14 @@ export class FramePlace implements Place {
   }
 
   #apply(): void {
-    if (this.#shown === this.#wanted || !this.#page.alive) return;
-    this.#shown = this.#wanted;
-    this.#settled = this.#window.request("show", this.#id, this.#wanted);
-    unlessGone(`${this.#page.name}: show`, this.#settled);
+    const visible = this.#wanted;
+    if (this.#shown === visible || !this.#page.alive) return;
+    this.#shown = visible;
+    if (!visible) this.#page.setVisible(false);
+    this.#settled = this.#window.request("show", this.#id, visible);
+    // A page that hears of it can count on being drawn, and so on taking the keyboard.
+    const told = this.#settled.then(() => this.#page.setVisible(this.#shown));
+    unlessGone(`${this.#page.name}: show`, told);
   }
 
   raise(): void {

@@ -50,6 +50,7 @@ export class FrameWindow {
       name: "frame",
       guest: base.guest,
       fixed: true,
+      visible: true,
       source: new ClientFiles("frame", {
         folders: {
           "/": path.join(base.app, "platform/page"),

@@ -12,6 +12,8 @@ export interface PageOptions {
   /** The built script that runs before the page's own ones. */
   readonly guest: string;
   readonly bridge?: BridgeOptions | undefined;
+  /** Views appear when they are told to. */
+  readonly visible?: boolean;
   /** The page of a view can't leave its document; only `load` brings another. */
   readonly fixed?: boolean;
 }
@@ -57,7 +59,7 @@ export class Page extends Emitter<PageHappenings> {
   #loaded = "";
   #turn = 0;
   #muted = false;
-  #visible = true;
+  #visible: boolean;
   #gone = false;
   /** A document is on its way, or the first one still to come. */
   loading = true;
@@ -72,6 +74,7 @@ export class Page extends Emitter<PageHappenings> {
     this.source = options.source;
     this.empty = `${this.source.origin}/tovik-empty`;
     this.#options = options;
+    this.#visible = options.visible ?? false;
     const secret = () => `_${randomBytes(12).toString("hex")}`;
     const bridge = options.bridge?.name ?? null;
     this.started = new Promise((resolve) => (this.#onStarted = resolve));
@@ -277,6 +280,7 @@ export class Page extends Emitter<PageHappenings> {
   }
 
   setVisible(visible: boolean): void {
+    if (this.#visible === visible) return;
     this.#visible = visible;
     this.#tell({ visible });
   }

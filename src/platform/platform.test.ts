@@ -240,7 +240,13 @@ test("views lie at exact places, the raised one above, and the lower ones show t
   expect((await lookAt(await first.screenshot()))(440, 50)).toEqual(blue);
   second.setVisible(false);
   expect((await lookAt(await desktop.window.screenshot()))(800, 300)).toEqual(red);
-  expect(await second.run("() => [document.visibilityState, document.hidden]")).toEqual(["hidden", true]);
+  const states = "() => [document.visibilityState, document.hidden, globalThis.changes]";
+  await second.run(
+    "() => { globalThis.changes = 0; document.addEventListener('visibilitychange', () => changes++) }",
+  );
+  expect(await second.run(states)).toEqual(["hidden", true, 0]);
+  second.setVisible(true);
+  await vi.waitFor(async () => expect(await second.run(states)).toEqual(["visible", false, 1]), WAIT);
 });
 
 test("ending one page's process leaves the others working", async () => {

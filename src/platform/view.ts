@@ -68,7 +68,6 @@ export class PageView implements View {
 
   setVisible(visible: boolean): void {
     this.#place.setVisible(visible);
-    this.page.setVisible(visible);
   }
 
   setMuted(muted: boolean): void {

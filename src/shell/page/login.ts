@@ -24,4 +24,8 @@ function draw(): void {
 }
 
 draw();
+// A page that isn't on screen yet can't take the keyboard.
+document.addEventListener("visibilitychange", () => {
+  if (ready && document.activeElement === document.body) document.getElementById("identity")?.focus();
+});
 store.start().catch((error: unknown) => console.error("The state did not come:", error));

@@ -158,6 +158,8 @@ export interface ViewOptions {
   /** Storage and cookies of its own that end with the view. */
   readonly throwaway?: boolean;
   readonly transparent?: boolean;
+  /** Lies under all other views, older ones too. */
+  readonly beneath?: boolean;
   /** What the page may do without asking; everything else is refused. */
   readonly permissions?: readonly Permission[];
   readonly bridge?: BridgeOptions;

@@ -26,6 +26,7 @@ export interface FrameCalls {
 export interface FrameOptions {
   readonly throwaway: boolean;
   readonly transparent: boolean;
+  readonly beneath: boolean;
   /** What the page may use, as a permissions policy. */
   readonly allow: string;
 }

@@ -117,6 +117,7 @@ export class FrameWindow {
     const element = await this.page.hold("(id, options) => frame.addView(id, options)", id, {
       throwaway: options.throwaway ?? false,
       transparent: options.transparent ?? false,
+      beneath: options.beneath ?? false,
       allow,
     });
     const { node } = await this.page.session.send("DOM.describeNode", { objectId: element.objectId });

@@ -107,7 +107,8 @@ export class MemoryDesktop implements Desktop {
 
   async addView(options: ViewOptions): Promise<MemoryView> {
     const view = new MemoryView(options, this.views);
-    this.views.push(view);
+    if (options.beneath) this.views.unshift(view);
+    else this.views.push(view);
     return view;
   }
 

@@ -249,11 +249,15 @@ test("views lie at exact places, the raised one above, and the lower ones show t
   await vi.waitFor(async () => expect(await second.run(states)).toEqual(["visible", false, 1]), WAIT);
 });
 
-test("ending one page's process leaves the others working", async () => {
+test("a page that crashes leaves the others working, and makes room for what lies beneath it", async () => {
   const [first, second] = [await showWorkshop(host), await showWorkshop(other)];
-  const gone = new Promise((resolve) => first.on("gone", resolve));
+  second.setVisible(false);
+  const below = await show({ name: "below", source: { folders: { "/": pages } }, beneath: true });
+  await below.load("hall.html");
+  const middle = async () => (await lookAt(await desktop.window.screenshot()))(450, 300);
+  expect(await middle()).toEqual([40, 120, 200]);
   (first as PageView).page.session.send("Page.crash").catch(() => undefined);
-  await gone;
+  await vi.waitFor(async () => expect(await middle()).toEqual([255, 0, 0]), WAIT);
   expect(first.alive).toBe(false);
   expect(await second.run("() => document.title")).toBe("workshop");
   expect(await (await showWorkshop(host)).run("() => document.title")).toBe("workshop");

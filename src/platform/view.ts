@@ -1,5 +1,6 @@
 import { ClientFiles } from "./client-files.ts";
 import type { Margins, Rect, RequestOptions, View, ViewHappenings, ViewOptions } from "./contract.ts";
+import { unlessGone } from "./devtools.ts";
 import { HostPages } from "./host-pages.ts";
 import { Page } from "./page.ts";
 import { fetchInPage } from "./page-fetch.ts";
@@ -33,6 +34,8 @@ export class PageView implements View {
     this.page = page;
     this.#place = place;
     this.#throwaway = options.throwaway ?? false;
+    // A page that crashed must not stay in the way of those that work.
+    page.on("gone", () => unlessGone(`${page.name}: close`, this.close()));
   }
 
   get name(): string {

@@ -25,7 +25,7 @@ const find = (id: string): HTMLIFrameElement => {
 const px = (length: number) => `${length}px`;
 
 globalThis.frame = {
-  addView(id, { throwaway, transparent, allow }) {
+  addView(id, { throwaway, transparent, beneath, allow }) {
     const view = document.createElement("iframe");
     view.setAttribute("sandbox", SANDBOX);
     view.allow = allow;
@@ -33,9 +33,10 @@ globalThis.frame = {
     // What stands behind a page shows through only where both have the same scheme, and the client's pages are dark.
     if (transparent) view.style.colorScheme = "dark";
     if (throwaway) Object.assign(view, { credentialless: true });
-    view.style.zIndex = String(++highest);
+    view.style.zIndex = beneath ? "0" : String(++highest);
     views.set(id, view);
-    document.body.append(view);
+    if (beneath) document.body.prepend(view);
+    else document.body.append(view);
     return view;
   },
   open(id, address) {
@@ -64,7 +65,9 @@ globalThis.frame = {
     find(id).style.zIndex = String(++highest);
   },
   focus(id) {
-    find(id).focus();
+    const view = find(id);
+    // The page that has the keyboard would lose its place in it.
+    if (document.activeElement !== view) view.focus();
   },
   remove(id) {
     views.get(id)?.remove();

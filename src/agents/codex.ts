@@ -5,7 +5,7 @@ import { version } from "../common/build.ts";
 import { startProcess } from "../common/child-process.ts";
 import { errorMessage } from "../common/error-message.ts";
 import { cutLines } from "../common/lines.ts";
-import { isFields, exactText } from "../common/fields.ts";
+import { exactText, fieldsOf, isFields } from "../common/fields.ts";
 import { endTree } from "../common/process-tree.ts";
 import { discover } from "./codex-program.ts";
 import { connectWithRetry } from "./connect-with-retry.ts";
@@ -271,8 +271,9 @@ export class Codex implements AgentBridge {
     const { id, method } = message;
     if (typeof method !== "string") {
       const waiter = typeof id === "number" ? this.#pending.get(id) : undefined;
-      if (isFields(message["error"])) waiter?.reject(new Error(exactText(message["error"]["message"]) ?? ""));
-      else waiter?.resolve(isFields(message["result"]) ? message["result"] : {});
+      const { error } = message;
+      if (error) waiter?.reject(new Error(exactText(fieldsOf(error)["message"]) ?? exactText(error) ?? ""));
+      else waiter?.resolve(fieldsOf(message["result"]));
       return;
     }
     const params = isFields(message["params"]) ? message["params"] : {};

@@ -57,7 +57,6 @@ export class LocalCodex implements AgentConnection {
   #provider: AgentProvider;
   #bridge: AgentBridge | undefined;
   #bridgeProvider: AgentProvider | undefined;
-  #models: readonly AgentModel[] = [];
   /** What `models.json` holds: each account's own choice. */
   #preferences = new Map<string, Fields>();
   /** Raised by every `close`: what began before it may change nothing any more. */
@@ -91,7 +90,7 @@ export class LocalCodex implements AgentConnection {
   }
 
   get models(): readonly AgentModel[] {
-    return this.#models;
+    return this.#state.models;
   }
 
   get owner(): string | null {
@@ -125,7 +124,7 @@ export class LocalCodex implements AgentConnection {
       this.#check(epoch);
       const name = this.#providerName();
       if (!this.#state.connected) throw new Error(`请先连接本机 ${name}`);
-      if (!this.#models.some((each) => each.id === model && each.efforts.includes(effort)))
+      if (!this.models.some((each) => each.id === model && each.efforts.includes(effort)))
         throw new Error(`该模型或推理强度不受本机 ${name} 支持`);
       const old = this.#preferences.get(owner);
       const providers = isFields(old?.["providers"]) ? old["providers"] : {};
@@ -262,12 +261,10 @@ export class LocalCodex implements AgentConnection {
       await this.#loadPreferences();
       this.#check(epoch);
       if (!this.#state.connected) throw new Error(this.#state.error);
-      this.#models = models;
       const choice = choose(models, this.#preferenceFor(owner, provider), configured);
       return this.#publish(this.#emptyState({ ...connected, models, ...choice }));
     } catch (error) {
       if (epoch !== this.#epoch || !this.#state.connected) throw error;
-      this.#models = [];
       return this.#publish(
         this.#emptyState({ ...connected, error: `模型列表未加载：${errorMessage(error)}` }),
       );
@@ -281,7 +278,6 @@ export class LocalCodex implements AgentConnection {
       if (this.#bridge !== bridge) return;
       this.#options.onEvent?.(event);
       if (event.method !== "bridge/disconnected") return;
-      this.#models = [];
       const error = turnParams(event).message || `${this.#providerName()} 连接已断开，请重连`;
       this.#publish(this.#emptyState({ reconnecting: false, error }));
     });
@@ -295,7 +291,6 @@ export class LocalCodex implements AgentConnection {
     const bridge = this.#bridge;
     this.#bridge = undefined;
     this.#bridgeProvider = undefined;
-    this.#models = [];
     bridge?.close();
   }
 

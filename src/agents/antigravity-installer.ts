@@ -178,7 +178,8 @@ const SCRIPT =
         source: installSources.agyShell,
         name: "install.sh",
         command: "bash",
-        args: ["-c", '. "$TOVIK_INSTALL_SCRIPT"'],
+        // A login shell has the user's own search path, which a client started from a menu lacks.
+        args: ["-l", "-c", '. "$TOVIK_INSTALL_SCRIPT"'],
       };
 
 /** Gets the script, and runs it only when it is the very one that this client knows. */

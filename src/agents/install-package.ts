@@ -7,6 +7,7 @@ import { missingIs } from "../common/error-message.ts";
 import { type Fields, fieldsOf, listOf } from "../common/fields.ts";
 import { ordinary, ordinaryFolder } from "../common/ordinary-path.ts";
 import { isRelativeName } from "../common/relative-name.ts";
+import { retryBusy } from "../common/retry-busy.ts";
 
 /** What the maker's list says of one package. */
 export interface PackageEntry {
@@ -56,11 +57,11 @@ export async function installPackage(root: string, entry: PackageEntry, bytes: U
   const target = path.join(root, `${id}-${version}`);
   const installed = await ordinary(target, "现有环境目录不能包含链接").catch(missingIs(undefined));
   const previous = `${target}.previous-${randomUUID()}`;
-  if (installed) await rename(target, previous);
+  if (installed) await retryBusy(() => rename(target, previous));
   try {
-    await rename(staging, target);
+    await retryBusy(() => rename(staging, target));
   } catch (error) {
-    if (installed) await rename(previous, target);
+    if (installed) await retryBusy(() => rename(previous, target));
     throw error;
   }
   return target;

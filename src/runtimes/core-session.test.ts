@@ -1,7 +1,7 @@
 import { access, mkdir, mkdtemp, readdir, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { coreBundle } from "../../services/release/core-bundle.ts";
 import { SigningKey } from "../../services/release/signing-key.ts";
 import { runProcess } from "../common/run-process.ts";
@@ -64,6 +64,14 @@ test("serves a signed bundle's texts, modules and scripts", async () => {
   await session.cleanup();
   await expect(access(path.dirname(again))).rejects.toThrow();
   expect(session.owner).toBe("ann");
+});
+
+test("scripts can be run again after a moment without room for them", async () => {
+  const session = openSession(() => coreBundle(key, "audio", path.join(folder, "core")));
+  for (const name of ["TMPDIR", "TEMP", "TMP"]) vi.stubEnv(name, path.join(folder, "gone"));
+  await expect(session.stageScript("engine.py", "ann")).rejects.toThrow("ENOENT");
+  vi.unstubAllEnvs();
+  await access(await session.stageScript("engine.py"));
 });
 
 test("never gives one account what was loaded for another", async () => {

@@ -20,8 +20,6 @@ const NAMES: Readonly<Record<string, string>> = {
 /** Where a client that runs from its sources finds the core files that nobody signed. */
 const developmentFolder = (system: string) => path.resolve(appFolder, "../services/core", system);
 
-export const isPackagedRuntime = (): boolean => isPackaged;
-
 export class WorkshopCoreSession implements CoreSession {
   readonly system: string;
   owner: string | null = null;
@@ -165,7 +163,7 @@ class ScriptFolder {
   /** The folder, made anew when another program has removed it. */
   async #open(): Promise<string> {
     const known = this.#folder;
-    const folder = await known;
+    const folder = await known?.catch(() => undefined); // one that couldn't be made is tried again
     if (folder) {
       const found = await lstat(folder).catch(missingIs(undefined));
       if (found?.isSymbolicLink()) throw new Error("临时核心运行目录无效");

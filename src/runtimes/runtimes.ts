@@ -1,3 +1,3 @@
-export { isPackagedRuntime, WorkshopCoreSession } from "./core-session.ts";
+export { WorkshopCoreSession } from "./core-session.ts";
 export { runtimePython, TemplateHost, unpackTemplateRuntime } from "./template-host.ts";
 export { createEffectsClient } from "./effects-client.ts";

@@ -25,15 +25,18 @@ interface Message {
 /** The browser refused a command, mostly because what it was meant for has just gone. */
 export class Refused extends Error {}
 
-/** Lets a command run on its own. That its page has gone meanwhile is no news; another failure is reported. */
-export function unlessGone(what: string, work: Promise<unknown>): void {
-  background(
-    what,
-    work.catch((error: unknown) => {
-      if (!(error instanceof Refused)) throw error;
-    }),
-  );
+/** Waits for a command whose page may go, or have gone, before it is carried out. */
+export async function ifThere<Answer>(work: Promise<Answer>): Promise<Answer | undefined> {
+  try {
+    return await work;
+  } catch (error) {
+    if (error instanceof Refused) return undefined;
+    throw error;
+  }
 }
+
+/** Lets such a command run on its own. */
+export const unlessGone = (what: string, work: Promise<unknown>): void => background(what, ifThere(work));
 
 /** The browser's debugging pipe: commands and answers as JSON, each ended by a zero byte. */
 export class DevTools {

@@ -3,7 +3,7 @@ import { setTimeout as delay } from "node:timers/promises";
 import { deferred } from "../common/deferred.ts";
 import { ClientFiles } from "./client-files.ts";
 import type { Rect, Size, ViewOptions } from "./contract.ts";
-import { unlessGone, type Session } from "./devtools.ts";
+import { ifThere, unlessGone, type Session } from "./devtools.ts";
 import { listFolder, makeFolder } from "./folder-list.ts";
 import type { FrameCalls } from "./frame-calls.ts";
 import { FramePlace } from "./frame-place.ts";
@@ -37,8 +37,6 @@ export class FrameWindow {
   onResize = (): void => {};
   onFocus = (): void => {};
   onVisibility = (): void => {};
-  /** The user wants to close the window. It stays until told otherwise. */
-  onClose = (): void => {};
   readonly #up = deferred();
   #focused = false;
   #lastView = 0;
@@ -85,7 +83,6 @@ export class FrameWindow {
     const window = new FrameWindow(base, targetId);
     base.targets.add(targetId, window.page);
     window.#follow(window.page);
-    window.page.onClose = () => window.onClose();
     await base.targets.take(session, targetId, window.page);
     // Its script reports the window's size first of all; pictures may come later.
     await Promise.race([window.#up.promise, window.page.load("frame.html")]);
@@ -137,14 +134,13 @@ export class FrameWindow {
     const view = this.#views.get(id);
     this.#views.delete(id);
     if (view) this.#base.targets.remove(view.frameId);
-    if (!this.page.alive) return;
+    await ifThere(this.#discard(id, stored));
+  }
+
+  async #discard(id: string, storageKey: string | undefined): Promise<void> {
     await this.request("remove", id);
-    // Not the cookies: such views have none, and those of other pages on this machine don't look at the port.
-    if (stored)
-      await this.page.session.send("Storage.clearDataForStorageKey", {
-        storageKey: stored,
-        storageTypes: "local_storage,indexeddb,cache_storage,file_systems,service_workers,storage_buckets",
-      });
+    if (storageKey)
+      await this.page.session.send("Storage.clearDataForStorageKey", { storageKey, storageTypes: "all" });
   }
 
   /** Draws the window, or a part of it, once all that is visible has been painted. */

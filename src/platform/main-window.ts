@@ -42,7 +42,7 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
       unlessGone("window: state", this.#readState());
     };
     frame.onVisibility = () => unlessGone("window: state", this.#readState());
-    frame.onClose = () => this.emit("close-request", undefined);
+    frame.page.onClose = () => this.emit("close-request", undefined);
   }
 
   get title(): string {

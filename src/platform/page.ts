@@ -2,7 +2,7 @@ import type { Protocol } from "devtools-protocol";
 import { randomBytes } from "node:crypto";
 import { Emitter } from "../common/emitter.ts";
 import type { BridgeOptions, ViewHappenings } from "./contract.ts";
-import { unlessGone, type Session } from "./devtools.ts";
+import { Refused, unlessGone, type Session } from "./devtools.ts";
 import type { GuestFailure, GuestMessage, GuestOptions, GuestRequest } from "./guest-options.ts";
 import { fulfil, refuse, type PageSource, type Paused } from "./page-source.ts";
 
@@ -90,7 +90,7 @@ export class Page extends Emitter<PageHappenings> {
   }
 
   get session(): Session {
-    if (!this.#session || this.#gone) throw new Error(`${this.name} has no page`);
+    if (!this.#session || this.#gone) throw new Refused(`${this.name} has no page`);
     return this.#session;
   }
 
@@ -258,7 +258,7 @@ export class Page extends Emitter<PageHappenings> {
 
   #requireContext(): { executionContextId: number } {
     const executionContextId = this.#ownContext();
-    if (executionContextId === undefined) throw new Error(`${this.name} has no page`);
+    if (executionContextId === undefined) throw new Refused(`${this.name} has no page`);
     return { executionContextId };
   }
 

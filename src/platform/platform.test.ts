@@ -334,6 +334,7 @@ test("a further window shows one page, which ends with it", async () => {
   const waiting = expect(preview.run("() => new Promise(() => undefined)")).rejects.toThrow("gone");
   (preview as PageView).page.session.send("Page.crash").catch(() => undefined);
   await Promise.all([gone, waiting]);
+  await (await desktop.openWindow({ name: "preview", source, title: "模板组合预览", size })).close();
   expect(await (await showHall()).run("() => document.title")).toBe("hall");
 });
 

@@ -16,7 +16,7 @@ import type {
   ViewOptions,
 } from "./contract.ts";
 import { DesktopHelper } from "./desktop-helper.ts";
-import type { Session } from "./devtools.ts";
+import { unlessGone, type Session } from "./devtools.ts";
 import { followDownloads } from "./downloads.ts";
 import { FrameWindow, type WindowBase } from "./frame-window.ts";
 import { FramedMainWindow } from "./main-window.ts";
@@ -121,10 +121,7 @@ export class Desktop implements DesktopLayer {
     const { windowId } = await root.send("Browser.getWindowForTarget", { targetId: info.targetId });
     await frame.setSize(windowId, options.size);
     const view = await frame.addView(options);
-    view.on("gone", () => {
-      // Unless the window was closed first.
-      root.send("Target.closeTarget", { targetId: info.targetId }).catch(() => undefined);
-    });
+    view.on("gone", () => unlessGone("window", root.send("Target.closeTarget", { targetId: info.targetId })));
     view.setBounds({ top: 0, right: 0, bottom: 0, left: 0 });
     view.setVisible(true);
     return view;

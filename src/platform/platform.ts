@@ -80,6 +80,7 @@ export class Desktop implements DesktopLayer {
     const [frame, { windowId }] = await Promise.all([
       FrameWindow.open(base, session, info.targetId, options.title),
       root.send("Browser.getWindowForTarget", { targetId: info.targetId }),
+      requireRules(session),
     ]);
     const window = new FramedMainWindow(root, frame, windowId, options.title, options.shape);
     await followDownloads(root, options.downloads, (file) => frame.call("announceFile", file));
@@ -197,6 +198,15 @@ const NOWHERE: Place = {
 
 const hasDisplay = (): boolean =>
   process.platform !== "linux" || Boolean(process.env.DISPLAY ?? process.env.WAYLAND_DISPLAY);
+
+/** An old browser doesn't know the rules that keep a workshop's token at home. Better no client than a leak. */
+async function requireRules(session: Session): Promise<void> {
+  try {
+    await session.send("Network.setBlockedURLs", { urlPatterns: [] });
+  } catch (error) {
+    throw new Error("浏览器版本过低，请更新 Microsoft Edge 或 Chromium 后重新启动客户端。", { cause: error });
+  }
+}
 
 const grant = (root: Session, name: string): Promise<void> =>
   root.send("Browser.setPermission", {

@@ -100,7 +100,7 @@ export async function openRecordedPage(
           await route.fulfill({ status, contentType: "application/json", body });
           done();
         };
-        page.route(`http://client.test${path}`, answerLater, { times: 1 }).catch(() => {}); // the page has closed
+        page.route(`http://localhost${path}`, answerLater, { times: 1 }).catch(() => {}); // the page has closed
       });
       return {
         asked,

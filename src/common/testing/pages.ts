@@ -55,7 +55,7 @@ export async function openClientPage(
   const errors: string[] = [];
   page.on("pageerror", (error) => errors.push(String(error)));
   const folder = path.join(app, path.dirname(wanted.document));
-  await page.route("http://client.test/**", async (route) => {
+  await page.route("http://localhost/**", async (route) => {
     const request = route.request();
     const { pathname, search } = new URL(request.url());
     const answered = wanted.answer?.({
@@ -74,6 +74,6 @@ export async function openClientPage(
     return route.fulfill({ contentType: TYPES[path.extname(pathname)] ?? "application/octet-stream", body });
   });
   if (wanted.before) await page.addInitScript(wanted.before as (state: unknown) => void, wanted.state);
-  await page.goto(`http://client.test/${path.basename(wanted.document)}`);
+  await page.goto(`http://localhost/${path.basename(wanted.document)}`);
   return Object.assign(page, { errors });
 }

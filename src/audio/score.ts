@@ -1,18 +1,9 @@
 import { fieldsOf, isFields, listOf, type Fields } from "../common/fields.ts";
+import { clamp, thousandth } from "../common/model/numbers.ts";
 import { BASE_VALID_INSTRUMENTS } from "./catalogue.ts";
 import type { BgmNote, BgmSpec, BgmTrack } from "./contract.ts";
 import type { BgmPresets } from "./core-modules.ts";
-import {
-  asText,
-  clamp,
-  cut,
-  firstOf,
-  normalizeTagList,
-  randomHex,
-  safeId,
-  within,
-  withinOr,
-} from "./values.ts";
+import { asText, cut, firstOf, normalizeTagList, randomHex, safeId, within, withinOr } from "./values.ts";
 
 const PLAIN_STYLES = ["clear", "warm", "cinematic", "game_battle", "vintage"];
 
@@ -78,8 +69,6 @@ function cleanTrack(
       .flatMap((note) => (isFields(note) ? cleanNote(note, beats) : [])),
   };
 }
-
-const thousandth = (value: number) => Math.round(value * 1000) / 1000;
 
 function cleanNote(note: Fields, beats: number): BgmNote[] {
   const start = Number(note["startBeat"] ?? note["start"] ?? 0);

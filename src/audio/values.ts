@@ -1,5 +1,6 @@
 import { randomBytes } from "node:crypto";
 import type { Fields } from "../common/fields.ts";
+import { clamp } from "../common/model/numbers.ts";
 
 /** How the workshop reads what a page, an agent or a stored file gives: always a usable value, within its range. */
 
@@ -22,9 +23,6 @@ export const firstOf = (length: number, ...values: readonly unknown[]): string =
   }
   return "";
 };
-
-export const clamp = (value: number, low: number, high: number): number =>
-  Math.min(high, Math.max(low, value));
 
 /** A number as a form gives it, text included; undefined when it is missing or none. */
 function toNumber(value: unknown): number | undefined {

@@ -1,7 +1,8 @@
 // Where a body stands and how an effect hangs on it. The stage, the baked frames and the exported package all
 // place things by these rules.
+import { clamp } from "../../common/model/numbers.ts";
 import type { ActionPose, ActionRole } from "../contract.ts";
-import { clamp, radians } from "./numbers.ts";
+import { radians } from "./numbers.ts";
 
 export const STAGE = Object.freeze({ width: 960, height: 540 });
 /** The share of the stage that a character's canvas takes. */

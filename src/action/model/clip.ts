@@ -1,5 +1,6 @@
+import { clamp } from "../../common/model/numbers.ts";
 import type { ClipFields } from "../contract.ts";
-import { bounded, clamp, EPSILON } from "./numbers.ts";
+import { bounded, EPSILON } from "./numbers.ts";
 
 export const maxTimelineFrames = 1800;
 export const speedRange = Object.freeze({ min: 0.1, max: 4 });

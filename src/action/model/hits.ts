@@ -1,6 +1,6 @@
+import { clamp } from "../../common/model/numbers.ts";
 import type { ActionProject, HitEvent, HitImpact } from "../contract.ts";
 import { spanRange } from "./keyframes.ts";
-import { clamp } from "./numbers.ts";
 
 export const defaultImpact: Readonly<HitImpact> = Object.freeze({
   flash: 0,

@@ -1,6 +1,7 @@
+import { clamp } from "../../common/model/numbers.ts";
 import type { ActionPose, PoseKeyframe, PresenceFields, TimelineItem } from "../contract.ts";
 import { maxTimelineFrames } from "./clip.ts";
-import { clamp, wrapRotation } from "./numbers.ts";
+import { wrapRotation } from "./numbers.ts";
 import { characterTransform } from "./pose.ts";
 
 const lastFrame = maxTimelineFrames - 1;

@@ -1,3 +1,4 @@
+import { fieldsOf, isFields, listOf, textOf, type Fields } from "../../common/fields.ts";
 import type {
   ActionBinding,
   ActionDummy,
@@ -20,17 +21,13 @@ import { normalizeShaderAngle } from "./shader-angle.ts";
 import { rememberTrack } from "./tracks.ts";
 import { uid } from "./uid.ts";
 
-type Input = Readonly<Record<string, unknown>>;
-
-const isRecord = (value: unknown): value is Input => typeof value === "object" && value !== null;
-const listOf = (value: unknown, most: number): unknown[] =>
-  Array.isArray(value) ? value.slice(0, most) : [];
-const recordsOf = (value: unknown, most = Infinity): Input[] => listOf(value, most).filter(isRecord);
+const recordsOf = (value: unknown, most = Infinity): Fields[] =>
+  listOf(value).slice(0, most).filter(isFields);
 const unique = <T>(values: Iterable<T>): T[] => [...new Set(values)];
 
 export const validId = (value: unknown): value is string =>
   typeof value === "string" && /^[a-z0-9-]{1,80}$/.test(value);
-const idsOf = (value: unknown): string[] => unique(listOf(value, 512).filter(validId));
+const idsOf = (value: unknown): string[] => unique(listOf(value).slice(0, 512).filter(validId));
 
 const title = (value: unknown, otherwise: string): string =>
   (typeof value === "string" && value.trim().slice(0, 100)) || otherwise;
@@ -40,7 +37,7 @@ const label = (value: string): string => value.replace(/\s+/g, " ").trim().slice
 const frameOf = (value: unknown) => boundedWhole(value, 0, maxTimelineFrames - 1, 0);
 const lengthOf = (value: unknown) => boundedWhole(value, 1, maxTimelineFrames, 72);
 
-function poseOf(input: Input, otherwise: ActionPose = elementPose(0, 0)): ActionPose {
+function poseOf(input: Fields, otherwise: ActionPose = elementPose(0, 0)): ActionPose {
   const { rotation, color } = input;
   return {
     x: bounded(input.x, -1500, 2000, 0),
@@ -67,17 +64,21 @@ function keyframesOf(value: unknown): PoseKeyframe[] {
   return [...byFrame.values()].sort((a, b) => a.frame - b.frame);
 }
 
-const locksOf = (input: Input) => ({ locked: input.locked === true, hidden: input.hidden === true });
-const motionOf = (input: Input) => ({ keyframes: keyframesOf(input.keyframes), ...locksOf(input) });
+const locksOf = (input: Fields) => ({ locked: input.locked === true, hidden: input.hidden === true });
+const motionOf = (input: Fields) => ({ keyframes: keyframesOf(input.keyframes), ...locksOf(input) });
 
 const trackKey = /^(character|shadow|dummy|(effect|hit|audio):[a-z0-9-]{1,80})$/;
 const trackOrderOf = (value: unknown): string[] =>
-  unique(listOf(value, 260).filter((key): key is string => typeof key === "string" && trackKey.test(key)));
+  unique(
+    listOf(value)
+      .slice(0, 260)
+      .filter((key): key is string => typeof key === "string" && trackKey.test(key)),
+  );
 
 const impactRange: Readonly<Partial<Record<keyof HitImpact, number>>> = { shakePower: 36, recoilAngle: 45 };
 
 function impactOf(value: unknown): HitImpact {
-  const input = isRecord(value) ? value : {};
+  const input = fieldsOf(value);
   const fields = Object.keys(defaultImpact) as (keyof HitImpact)[];
   return Object.fromEntries(
     fields.map((field) => [
@@ -88,7 +89,7 @@ function impactOf(value: unknown): HitImpact {
 }
 
 function shadowOf(value: unknown, enabled: boolean): RoleShadow {
-  const input = isRecord(value) ? value : {};
+  const input = fieldsOf(value);
   const otherwise = defaultShadow(enabled);
   const spanStart = Number.isFinite(input.spanStart) ? frameOf(input.spanStart) : null;
   const earliestEnd = (spanStart ?? 0) + 1;
@@ -105,7 +106,7 @@ function shadowOf(value: unknown, enabled: boolean): RoleShadow {
   };
 }
 
-const roleOf = (input: Input & { id: string; asset: string }): ActionRole => ({
+const roleOf = (input: Fields & { id: string; asset: string }): ActionRole => ({
   id: input.id,
   asset: input.asset,
   name: title(input.name, "角色"),
@@ -119,7 +120,7 @@ const roleOf = (input: Input & { id: string; asset: string }): ActionRole => ({
 
 /** The dummy is there for the whole timeline, whatever the input says. */
 const dummyOf = (value: unknown): ActionDummy =>
-  isRecord(value)
+  isFields(value)
     ? {
         ...poseOf(value),
         spanStart: null,
@@ -203,9 +204,9 @@ function bindingsOf(value: unknown): ActionBinding[] {
 
 function tagsOf(value: unknown): string[] {
   const tags = new Map<string, string>();
-  for (const entry of Array.isArray(value) ? (value as unknown[]) : []) {
+  for (const entry of listOf(value)) {
     if (tags.size === 20) break;
-    const tag = label(typeof entry === "string" || typeof entry === "number" ? String(entry || "") : "");
+    const tag = label(textOf(entry || ""));
     const same = tag.toLowerCase();
     if (tag && !tags.has(same)) tags.set(same, tag);
   }
@@ -217,12 +218,12 @@ const assetsOf = (events: readonly ActionEvent[]) => events.map((event) => event
 
 /** Repairs anything that carries a valid id into a whole project; stored files keep its order of fields. */
 export function normalizeProject(value: unknown): ActionProject {
-  const input = isRecord(value) ? value : {};
+  const input = fieldsOf(value);
   const { id } = input;
   if (!validId(id)) throw new Error("动作项目编号无效");
 
   const [first, ...extras] = recordsOf(input.characters, 256).filter(
-    (one): one is Input & { id: string; asset: string } => validId(one.id) && validId(one.asset),
+    (one): one is Fields & { id: string; asset: string } => validId(one.id) && validId(one.asset),
   );
   const role = first && roleOf(first);
   // Projects once held several characters: what followed one of the others now follows the first.

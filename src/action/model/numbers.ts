@@ -1,8 +1,7 @@
+import { clamp, thousandth } from "../../common/model/numbers.ts";
+
 /** Below any difference that a user could see in a clip's length; keeps 28.000000001 frames from counting as 29. */
 export const EPSILON = 0.000001;
-
-/** The lower bound wins where the two cross. */
-export const clamp = (value: number, min: number, max: number): number => Math.max(min, Math.min(max, value));
 
 /** A finite number held within the range; anything else, numeric text included, is the default. */
 export const bounded = (value: unknown, min: number, max: number, otherwise: number): number =>
@@ -11,8 +10,6 @@ export const bounded = (value: unknown, min: number, max: number, otherwise: num
 export const boundedWhole = (value: unknown, min: number, max: number, otherwise: number): number =>
   Math.round(bounded(value, min, max, otherwise));
 
-const thousandth = (value: number) => Math.round(value * 1000) / 1000;
-
 /** The same direction within −180 to 180 degrees. */
 export function wrapRotation(value: number): number {
   const angle = ((((value + 180) % 360) + 360) % 360) - 180;
@@ -20,5 +17,3 @@ export function wrapRotation(value: number): number {
 }
 
 export const radians = (degrees: number): number => (degrees * Math.PI) / 180;
-
-export { thousandth };

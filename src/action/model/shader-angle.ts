@@ -1,5 +1,6 @@
+import { clamp, thousandth } from "../../common/model/numbers.ts";
 import type { ShaderAngle, ShaderView } from "../contract.ts";
-import { clamp, thousandth, wrapRotation } from "./numbers.ts";
+import { wrapRotation } from "./numbers.ts";
 
 export const shaderViewPresets: Readonly<Record<ShaderView, Readonly<ShaderAngle>>> = Object.freeze({
   side: { x: 3.5, y: 0, z: 0 },

@@ -1,3 +1,4 @@
+import { clamp } from "../../common/model/numbers.ts";
 import type {
   ActionProject,
   ActionRole,
@@ -7,7 +8,6 @@ import type {
   RoleAction,
 } from "../contract.ts";
 import { clipTrim, maxTimelineFrames } from "./clip.ts";
-import { clamp } from "./numbers.ts";
 import { defaultDummy, defaultShadow, elementPose } from "./pose.ts";
 import { uid } from "./uid.ts";
 

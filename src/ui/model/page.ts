@@ -1,21 +1,11 @@
 import { fieldsOf, listOf } from "../../common/fields.ts";
+import { clamp } from "../../common/model/numbers.ts";
 import type { UiDecomposeReview, UiPage, UiReviewIssue, UiWidget } from "../contract.ts";
 import { dedupePageWidgetNames } from "./layer-names.ts";
 import { buildWidgetMap } from "./layer-tree.ts";
 import { normalizeSounds } from "./sounds.ts";
 import { countWideCharacters, fitWidgetTextBoxForDirection } from "./text-layout.ts";
-import {
-  asText,
-  clamp,
-  exactText,
-  finiteOr,
-  isRecord,
-  now,
-  numberOr,
-  round,
-  uid,
-  withoutBlanks,
-} from "./values.ts";
+import { asText, exactText, finiteOr, isRecord, now, numberOr, round, uid, withoutBlanks } from "./values.ts";
 import { copyOfRecord, normalizeHistory, normalizeWidget, transitionOf } from "./widget.ts";
 
 export interface Canvas {

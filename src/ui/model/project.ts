@@ -1,4 +1,5 @@
 import { fieldsOf, listOf } from "../../common/fields.ts";
+import { clamp } from "../../common/model/numbers.ts";
 import type { UiCustomFont, UiPixelArtConfig, UiProject } from "../contract.ts";
 import { ART_STYLE_BY_ID, COLORING_BY_ID, SURFACE_MATERIAL_BY_ID } from "./art-styles.ts";
 import { resolveUiImageSpec } from "./image-spec.ts";
@@ -9,7 +10,6 @@ import { normalizeSoundBinding, projectSounds } from "./sounds.ts";
 import {
   asNumber,
   asText,
-  clamp,
   colorOr,
   exactText,
   finiteOr,

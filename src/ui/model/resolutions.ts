@@ -1,5 +1,6 @@
+import { clamp } from "../../common/model/numbers.ts";
 import { byId } from "./by-id.ts";
-import { asNumber, clamp } from "./values.ts";
+import { asNumber } from "./values.ts";
 
 export interface Inset {
   readonly top: number;

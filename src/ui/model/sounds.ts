@@ -1,7 +1,8 @@
 import { fieldsOf } from "../../common/fields.ts";
+import { clamp } from "../../common/model/numbers.ts";
 import type { UiProject, UiSoundBinding } from "../contract.ts";
 import { byId } from "./by-id.ts";
-import { asText, clamp, exactText, finiteOr } from "./values.ts";
+import { asText, exactText, finiteOr } from "./values.ts";
 
 /** Built-in sounds have the shape of the audio workshop's items, with which they share the picker. */
 const sound = <const Id extends string>(id: Id, name: string, duration: number, synth: string) =>

@@ -1,6 +1,7 @@
 import type { UiTextDirection, UiWidget } from "../contract.ts";
 import { fieldsOf } from "../../common/fields.ts";
-import { clamp, exactText, numberOr, round, asText, withoutBlanks } from "./values.ts";
+import { clamp } from "../../common/model/numbers.ts";
+import { exactText, numberOr, round, asText, withoutBlanks } from "./values.ts";
 
 // Text on a game screen is mostly Chinese and often vertical. Its size is estimated here without measuring a font:
 // in em units, where a full-width character counts 1.

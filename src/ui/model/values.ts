@@ -22,9 +22,6 @@ export function wholeOr(value: unknown, otherwise: number): number {
   return Number.isFinite(whole) ? whole : otherwise;
 }
 
-/** The lower bound wins where the two cross. */
-export const clamp = (value: number, min: number, max: number): number => Math.max(min, Math.min(max, value));
-
 /** The value as text: empty when it is not set, or is a record or list. */
 export function asText(value: unknown): string {
   if (typeof value === "string") return value;

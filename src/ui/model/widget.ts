@@ -1,4 +1,5 @@
 import { fieldsOf, listOf, type Fields } from "../../common/fields.ts";
+import { clamp } from "../../common/model/numbers.ts";
 import type {
   UiEffectBinding,
   UiHistoryEntry,
@@ -14,7 +15,6 @@ import { normalizeSounds } from "./sounds.ts";
 import { inferWidgetTextDirection } from "./text-layout.ts";
 import {
   asText,
-  clamp,
   colorOr,
   exactText,
   finiteOr,

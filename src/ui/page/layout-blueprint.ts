@@ -1,6 +1,6 @@
+import { clamp } from "../../common/model/numbers.ts";
 import type { UiProject, UiWidget } from "../contract.ts";
 import { styleThemeFor } from "../model/ui-model.served.ts";
-import { clamp } from "../model/values.ts";
 
 /** What the blueprint reads of a layout. */
 export interface BlueprintLayout extends Partial<

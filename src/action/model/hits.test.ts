@@ -36,6 +36,7 @@ for (const [name, previous, next, expected] of [
   ["across the loop's end", 45, 6, { frame: 5, length: 4 }],
   ["not yet reached after the loop", 45, 3, null],
   ["from the last frame on", 49, 5, { frame: 5, length: 4 }],
+  ["from beyond a shortened timeline", 70, 3, null],
 ] satisfies [string, number, number, object | null][])
   test(`hit-stop: ${name}`, () => {
     const project = fight(500, [hit(5, 10, { stop: 2 }), hit(5, 20, { stop: 4 }), hit(9, 10, { stop: 1 })]);

@@ -60,8 +60,13 @@ export interface HitStop {
 /** The hit-stop that playback crosses on its way from one frame to the next. */
 export function hitStopBetween(project: ActionProject, previous: number, next: number): HitStop | null {
   if (previous === next || !project.dummy) return null;
-  if (previous > next)
-    return hitStopBetween(project, previous, project.frames - 1) ?? hitStopBetween(project, -1, next);
+  // A loop has wrapped, or an edit has cut off the frame that was shown: then nothing lies behind it.
+  return previous > next
+    ? (firstStop(project, previous, project.frames - 1) ?? firstStop(project, -1, next))
+    : firstStop(project, previous, next);
+}
+
+function firstStop(project: ActionProject, previous: number, next: number): HitStop | null {
   const stopping = hitsAt(project, next)
     .hits.map(({ event }) => ({ frame: event.frame, length: event.impact?.stop ?? 0 }))
     .filter((stop) => stop.frame > previous && stop.length > 0);

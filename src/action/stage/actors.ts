@@ -44,7 +44,7 @@ export class Actors {
     this.#host = host;
   }
 
-  load(role: ActionRole): RoleRecord {
+  loadRole(role: ActionRole): RoleRecord {
     const known = this.records.get(role.id);
     if (known) return known;
     const canvas = document.createElement("canvas");
@@ -98,8 +98,8 @@ export class Actors {
   }
 
   /** Draws a character `elapsed` frames after its start and answers where it stands. */
-  draw(role: ActionRole, fps: number, elapsed: number): BodyPose | undefined {
-    const record = this.load(role);
+  drawSkeleton(role: ActionRole, fps: number, elapsed: number): BodyPose | undefined {
+    const record = this.loadRole(role);
     const { canvas, drawn } = record;
     canvas.hidden = elapsed < 0 || Boolean(role.hidden);
     if (elapsed < 0) delete drawn.time;

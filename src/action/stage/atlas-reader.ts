@@ -15,7 +15,7 @@ interface Job {
 const decodeHere = async (blob: Blob): Promise<DecodedAtlas> => ({ image: await createImageBitmap(blob) });
 
 /** Reads atlas pages from the page's host. Large ones are decoded by a worker; once it fails, all are decoded here. */
-export class AtlasReader implements Disposable {
+export class AtlasReader {
   #worker: Worker | "unavailable" | undefined;
   readonly #jobs = new Map<number, Job>();
   #nextJob = 0;
@@ -25,11 +25,11 @@ export class AtlasReader implements Disposable {
     if (!answer.ok) throw new Error("请求失败");
     const blob = await answer.blob();
     return blob.type === "image/png" && scale <= 0.83
-      ? this.#decodeReduced(blob, scale)
+      ? this.#decodePreviewAtlas(blob, scale)
       : createImageBitmap(blob);
   };
 
-  #decodeReduced(blob: Blob, scale: number): Promise<DecodedAtlas> {
+  #decodePreviewAtlas(blob: Blob, scale: number): Promise<DecodedAtlas> {
     const worker = this.#openWorker();
     if (!worker) return decodeHere(blob);
     const id = this.#nextJob++;
@@ -65,10 +65,5 @@ export class AtlasReader implements Disposable {
     const waiting = [...this.#jobs.values()];
     this.#jobs.clear();
     for (const { blob, done } of waiting) done(decodeHere(blob));
-  }
-
-  [Symbol.dispose](): void {
-    if (this.#worker instanceof Worker) this.#worker.terminate();
-    this.#worker = "unavailable";
   }
 }

@@ -20,7 +20,7 @@ const budget = 96 * 1024 * 1024;
 const slice = 8;
 
 /** The size in which so many frames stay within the budget together. */
-export function bakeSize(frames: number): [width: number, height: number] {
+function bakeSize(frames: number): [width: number, height: number] {
   const width = Math.min(720, Math.floor(Math.sqrt(budget / ((4 * Math.max(1, frames) * 9) / 16))));
   return [width, Math.floor((width * 9) / 16)];
 }
@@ -40,7 +40,7 @@ export class Bakery {
   }
 
   /** Answers one picture for each frame of the project, null where it has no effect. The caller closes them. */
-  async bake(
+  async bakeEffects(
     project: ActionProject,
     assets: Assets,
     signal: AbortSignal,
@@ -64,7 +64,7 @@ export class Bakery {
         const displayItem: DisplayItem = (item) => objectPoseAt(item, frame);
         await this.#texturesFor(project, frame, assets, displayItem, signal);
         layer.clearRect(0, 0, STAGE.width, STAGE.height);
-        this.#painter.draw(layer, this.#sceneAt(project, frame, assets, displayItem));
+        this.#painter.drawEffects(layer, this.#sceneAt(project, frame, assets, displayItem));
         context.drawImage(layer.canvas, 0, 0, width, height);
         frames[frame] = output.transferToImageBitmap(); // leaves the canvas empty
         if (performance.now() - rested < slice) continue;
@@ -87,7 +87,8 @@ export class Bakery {
       [...firstUse].map(async ([id, event]) => {
         const asset = assets.get(id);
         if (!asset) throw new Error(`找不到特效：${event.name || id}`);
-        if (!isSample(id) && !(await this.#effects.get(id))) throw new Error(`无法读取特效：${asset.name}`);
+        if (!isSample(id) && !(await this.#effects.getEffect(id)))
+          throw new Error(`无法读取特效：${asset.name}`);
       }),
     );
     const role = project.characters[0];
@@ -95,7 +96,7 @@ export class Bakery {
       (event) => event.type === "effect" && event.anchor === "actor" && event.actor === role?.id,
     );
     if (!role || role.asset === "demo-fighter" || !carries) return;
-    const record = this.#actors.load(role);
+    const record = this.#actors.loadRole(role);
     await record.loading;
     if (!record.ready) throw record.error ?? new Error("角色尚未加载完成");
   }
@@ -118,7 +119,7 @@ export class Bakery {
     signal: AbortSignal,
   ): Promise<void> {
     for (;;) {
-      const status = this.#effects.frameStatus(project, frame, assets, null, displayItem);
+      const status = this.#effects.frameLoading(project, frame, assets, null, displayItem);
       if (status?.failed) throw new Error(`无法加载图集：${status.names.join("、")}`);
       if (!status?.wait) return;
       await pause(16);

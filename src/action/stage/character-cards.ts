@@ -38,22 +38,18 @@ export class CharacterCards {
   observe(element: HTMLElement, role: CharacterSummary): void {
     const key = `${role.id}|${role.source ?? ""}|${role.name ?? ""}|${role.actions?.length ?? 0}`;
     const card: Card = { element, role, key, visible: false };
-    this.#release(this.#cards.get(element));
+    const old = this.#cards.get(element);
+    if (old) release(old);
     this.#cards.set(element, card);
     const known = cache.get(key);
-    if (known) this.#show(card, known);
+    if (known) show(card, known);
     else this.#watch.observe(element);
   }
 
   clear(): void {
     this.#watch.disconnect();
-    for (const card of this.#cards.values()) this.#release(card);
+    for (const card of this.#cards.values()) release(card);
     this.#cards.clear();
-  }
-
-  #release(card: Card | undefined): void {
-    card?.loading?.abort();
-    if (card?.address) URL.revokeObjectURL(card.address);
   }
 
   /** The first card that wants a picture which has to be made. */
@@ -62,7 +58,7 @@ export class CharacterCards {
       if (!card.visible || card.address || card.failed || !card.element.isConnected) continue;
       const known = cache.get(card.key);
       if (!known) return card;
-      this.#show(card, known);
+      show(card, known);
     }
     return undefined;
   }
@@ -86,36 +82,40 @@ export class CharacterCards {
     hint(card, "正在载入角色…");
     const isWanted = () => !loading.signal.aborted && this.#cards.get(card.element) === card;
     try {
-      const image = await this.#portraits.render(card.role, loading.signal);
+      const image = await this.#portraits.renderRole(card.role, loading.signal);
       if (!isWanted()) return;
       cache.store(card.key, image);
-      this.#show(card, image);
+      show(card, image);
     } catch {
       if (isWanted()) fail(card);
     } finally {
       card.loading = undefined;
     }
   }
+}
 
-  #show(card: Card, image: Blob): void {
-    if (this.#cards.get(card.element) !== card) return;
-    if (card.address) URL.revokeObjectURL(card.address);
-    const address = URL.createObjectURL(image);
-    card.address = address;
-    const picture = new Image();
-    picture.alt = `${card.role.name || "角色"} 预览`;
-    picture.decoding = "async";
-    picture.onload = () => hint(card, undefined);
-    picture.onerror = () => {
-      if (card.address !== address) return;
-      URL.revokeObjectURL(address);
-      card.address = undefined;
-      fail(card);
-    };
-    picture.src = address;
-    card.element.querySelector("img")?.remove();
-    card.element.prepend(picture);
-  }
+function show(card: Card, image: Blob): void {
+  const address = URL.createObjectURL(image);
+  card.address = address;
+  const picture = new Image();
+  picture.alt = `${card.role.name || "角色"} 预览`;
+  picture.decoding = "async";
+  picture.onload = () => hint(card, undefined);
+  picture.onerror = () => {
+    if (card.address !== address) return;
+    release(card);
+    fail(card);
+  };
+  picture.src = address;
+  card.element.querySelector("img")?.remove();
+  card.element.prepend(picture);
+}
+
+/** Ends what the card waits for. A picture that it shows stays: the page has it already. */
+function release(card: Card): void {
+  card.loading?.abort();
+  if (card.address) URL.revokeObjectURL(card.address);
+  card.address = undefined;
 }
 
 function fail(card: Card): void {

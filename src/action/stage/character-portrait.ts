@@ -7,7 +7,7 @@ const width = 360;
 const height = 240;
 
 /** The action that shows the character at rest. */
-export function idleAction(actions: readonly RoleAction[]): RoleAction | undefined {
+function idleAction(actions: readonly RoleAction[]): RoleAction | undefined {
   return (
     actions.find(({ name }) => /^(idle|wait|stand|standing|daiji|待机|站立)([_-]?\d+)?$/i.test(name)) ??
     actions.find(({ name }) => /(^|[/_-])(idle|wait|stand|daiji)($|[/_-])/i.test(name)) ??
@@ -33,7 +33,7 @@ export class CharacterPortraits {
   #canvas: HTMLCanvasElement | undefined;
   #player: Player | undefined;
 
-  async render(role: CharacterSummary, signal: AbortSignal): Promise<Blob> {
+  async renderRole(role: CharacterSummary, signal: AbortSignal): Promise<Blob> {
     if (role.id === "demo-fighter") {
       const canvas = createCanvas();
       const context = canvas.getContext("2d");

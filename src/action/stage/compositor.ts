@@ -44,7 +44,7 @@ export class Compositor {
     return layer;
   }
 
-  paint(
+  paintElement(
     target: Painting,
     item: { readonly opacity: number; readonly color: string },
     draw: (context: Painting) => void,
@@ -77,8 +77,8 @@ export class Compositor {
     target.restore();
   }
 
-  /** Lights up a drawing in white. */
-  flash(target: Painting, strength: number, drawn: Area, draw: (context: Painting) => void): void {
+  /** Lights up the dummy in white. */
+  flashDummy(target: Painting, strength: number, drawn: Area, draw: (context: Painting) => void): void {
     const area = pixelsAround(drawn, 1, STAGE.width, STAGE.height);
     const { x, y, width, height } = area;
     if (strength <= 0 || width === 0 || height === 0) return;

@@ -35,7 +35,7 @@ export class EffectPainter {
   }
 
   /** Answers whether one of them was an effect that had to be loaded. */
-  draw(target: Painting, scene: Scene, onPlaced?: OnPlaced): boolean {
+  drawEffects(target: Painting, scene: Scene, onPlaced?: OnPlaced): boolean {
     const { project, frame, role } = scene;
     let drewLoaded = false;
     for (const original of effectDrawOrder(project)) {
@@ -51,12 +51,17 @@ export class EffectPainter {
         : { x: event.x + (carrier?.x ?? 0), y: event.y + (carrier?.y ?? 0) };
       onPlaced?.(event, point, basis);
       if (!scene.assets.has(event.asset) || (onRole && role && frame < role.start)) continue;
-      if (this.#drawEvent(target, event, point, scene)) drewLoaded = true;
+      if (this.#drawEffect(target, event, point, scene)) drewLoaded = true;
     }
     return drewLoaded;
   }
 
-  #drawEvent(target: Painting, event: VisualEvent, point: Point, { project, frame, assets }: Scene): boolean {
+  #drawEffect(
+    target: Painting,
+    event: VisualEvent,
+    point: Point,
+    { project, frame, assets }: Scene,
+  ): boolean {
     const { asset } = event;
     if (event.opacity <= 0) return false;
     const duration = this.#effects.durationOf(event, assets);
@@ -131,7 +136,7 @@ export class EffectPainter {
       apply(context, place);
       draw(context);
     };
-    this.#compositor.paint(target, event, inPlace, { ...look, area });
+    this.#compositor.paintElement(target, event, inPlace, { ...look, area });
   }
 }
 

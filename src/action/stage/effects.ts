@@ -69,7 +69,7 @@ const layersOf = (record: EffectRecord): readonly StageLayer[] =>
   record.isShader || !Array.isArray(record.manifest?.layers) ? [] : (record.manifest.layers as StageLayer[]);
 
 /** How large each atlas file is needed at most, given how large its layers are ever drawn. */
-export function previewAtlasScales(packet: EffectPacket, parameters: EffectParameters): Map<string, number> {
+function previewAtlasScales(packet: EffectPacket, parameters: EffectParameters): Map<string, number> {
   const scales = new Map<string, number>();
   const onStage = effectZoom(packet) * parameters.size * 4;
   for (const [index, layer] of ((packet.layers ?? []) as StageLayer[]).entries()) {
@@ -123,7 +123,7 @@ export class Effects {
     this.#host = host;
   }
 
-  get(id: string): Promise<EffectRecord | null> {
+  getEffect(id: string): Promise<EffectRecord | null> {
     const known = this.records.get(id);
     if (known) return known.ready;
     const record: EffectRecord = { id, images: new Map(), ready: Promise.resolve(null) };
@@ -152,7 +152,7 @@ export class Effects {
     }
   }
 
-  retry(ids: readonly string[]): void {
+  retryEffects(ids: readonly string[]): void {
     for (const id of ids) {
       const record = this.records.get(id);
       if (record?.failed) this.records.delete(id);
@@ -170,13 +170,15 @@ export class Effects {
 
   async #request(record: EffectRecord, pages: PageList, priority = false): Promise<void> {
     const wanted = [...pages.values()].flat();
-    await Promise.all(wanted.map(([layer, page]) => this.#textures.request(record, layer, page, priority)));
+    await Promise.all(
+      wanted.map(([layer, page]) => this.#textures.queueTexture(record, layer, page, priority)),
+    );
   }
 
   /** Draws an effect's loading forward that was met before its packet: it will need what follows this moment. */
   warm(id: string, seconds: number): void {
     const load = async () => {
-      const record = await this.get(id);
+      const record = await this.getEffect(id);
       if (!record?.parameters) return;
       const first = seconds * record.parameters.speed;
       await this.#request(record, pagesInRange(record, first, first + 0.55));
@@ -185,7 +187,7 @@ export class Effects {
   }
 
   /** Loads what the coming second of playback shows: first what each effect begins with, then the rest. */
-  async prepare(project: ActionProject, frame: number, assets: Assets, ahead = 1.1): Promise<void> {
+  async prepareFrames(project: ActionProject, frame: number, assets: Assets, ahead = 1.1): Promise<void> {
     const { fps } = project;
     const stop = Math.min(project.frames - 1, frame + Math.ceil(fps * ahead));
     const events = project.events
@@ -196,7 +198,7 @@ export class Effects {
         return event.frame <= stop && event.frame + length >= frame;
       })
       .sort((a, b) => a.frame - b.frame);
-    const records = await Promise.all(events.map((event) => this.get(event.asset)));
+    const records = await Promise.all(events.map((event) => this.getEffect(event.asset)));
     const ranges = events.flatMap((event, index) => {
       const record = records[index];
       if (!record?.parameters) return [];
@@ -215,7 +217,7 @@ export class Effects {
 
   /** Whether everything is there to show a frame, or the selected effect in it; null when nothing needs telling.
    * What is missing is asked for. */
-  frameStatus(
+  frameLoading(
     project: ActionProject,
     frame: number,
     assets: Assets,
@@ -241,7 +243,7 @@ export class Effects {
       if (seconds === null) continue;
       names.add(event.name || asset.name || "特效");
 
-      background("load an effect", this.get(event.asset));
+      background("load an effect", this.getEffect(event.asset));
       const record = this.records.get(event.asset);
       if (record?.failed) fail(event.asset);
       else if (!record?.parameters || (record.isShader && !record.shader)) status.metadata = true;

@@ -4,7 +4,7 @@ import type { ShaderAngle, ShaderEffectPacket } from "../contract.ts";
 import { clamp, defaultShaderAngle, normalizeShaderAngle, radians } from "../model/action-model.served.ts";
 import { assetAddress } from "./atlas-reader.ts";
 
-export function loadScriptTag(address: string): Promise<void> {
+function loadScriptTag(address: string): Promise<void> {
   return new Promise((done, fail) => {
     const script = document.createElement("script");
     script.src = address;
@@ -17,10 +17,7 @@ export function loadScriptTag(address: string): Promise<void> {
 
 let previous: Promise<unknown> = Promise.resolve();
 
-export function loadShaderEffectModule(
-  asset: string,
-  packet: ShaderEffectPacket,
-): Promise<ShaderEffectModule> {
+function loadShaderEffectModule(asset: string, packet: ShaderEffectPacket): Promise<ShaderEffectModule> {
   const { entry, module } = packet.runtime ?? {};
   const load = async () => {
     if (!globalThis.TovikRealtimeShader?.createController)

@@ -123,7 +123,7 @@ export class Stage {
   }
 
   loadRole(role: ActionRole): RoleRecord {
-    return this.#actors.load(role);
+    return this.#actors.loadRole(role);
   }
 
   /** Draws again soon, unless the page does so anyway. */
@@ -143,15 +143,15 @@ export class Stage {
     options: { selection?: Selection; displayItem?: DisplayItem } = {},
   ): FrameStatus | null {
     const { selection, displayItem = (item) => item } = options;
-    return this.#effects.frameStatus(project, frame, assets, selection, displayItem);
+    return this.#effects.frameLoading(project, frame, assets, selection, displayItem);
   }
 
   prepareFrames(project: ActionProject, frame: number, assets: Assets, ahead?: number): Promise<void> {
-    return this.#effects.prepare(project, frame, assets, ahead);
+    return this.#effects.prepareFrames(project, frame, assets, ahead);
   }
 
   retryEffects(ids: readonly string[]): void {
-    this.#effects.retry(ids);
+    this.#effects.retryEffects(ids);
     this.lastWarmFrame = null;
     this.requestRedraw();
   }
@@ -193,7 +193,7 @@ export class Stage {
 
     const scene = { project, frame, assets, displayItem, role: activeRole, roleBody, dummy, dummyBody };
     if (cachedEffects === undefined)
-      this.drewAtlasEffect = this.#painter.draw(this.#overlay, scene, this.#boxSelected(selection));
+      this.drewAtlasEffect = this.#painter.drawEffects(this.#overlay, scene, this.#boxSelected(selection));
     else if (cachedEffects) this.#overlay.drawImage(cachedEffects, 0, 0, STAGE.width, STAGE.height);
     objectHandle.hidden = !this.objectPose;
     if (dummy) drawDamage(this.#overlay, dummy, project, frame, hp, hits);
@@ -221,17 +221,17 @@ export class Stage {
     const withShadow = !role.shadow.hidden && frame >= span.start && frame < span.end;
     if (role.asset !== "demo-fighter") {
       if (!assets.has(role.asset)) return undefined;
-      const pose = this.#actors.draw(role, project.fps, elapsed);
-      if (pose && withShadow) this.#drawShadow(role, pose.x);
+      const pose = this.#actors.drawSkeleton(role, project.fps, elapsed);
+      if (pose && withShadow) this.#groundShadow(role, pose.x);
       if (pose && !role.hidden) this.#placeGizmo(role, pose);
       return pose;
     }
     if (elapsed < 0) return undefined;
     const seconds = fighterTime(role, project.fps, elapsed, assets);
     const pose = bodyOfFighter(role, seconds);
-    if (withShadow) this.#drawShadow(role, pose.x);
+    if (withShadow) this.#groundShadow(role, pose.x);
     if (role.hidden) return pose;
-    this.#compositor.paint(this.#ground, role, (context) => {
+    this.#compositor.paintElement(this.#ground, role, (context) => {
       enterBody(context, pose);
       drawFighter(context, role.action, seconds);
     });
@@ -247,7 +247,7 @@ export class Stage {
     this.pose = pose;
   }
 
-  #drawShadow(role: ActionRole, footX: number): void {
+  #groundShadow(role: ActionRole, footX: number): void {
     const { shadow } = role;
     if (!shadow.enabled) return;
     this.shadowVisible = true;
@@ -286,11 +286,11 @@ export class Stage {
       enterBody(context, pose);
       drawDummy(context);
     };
-    this.#compositor.paint(this.#ground, dummy, (context) => {
+    this.#compositor.paintElement(this.#ground, dummy, (context) => {
       drawDummyGround(context, dummy.x, dummy.y, dummy.scale);
       figure(context);
     });
-    this.#compositor.flash(this.#ground, flash * dummy.opacity, areaOf(pose), figure);
+    this.#compositor.flashDummy(this.#ground, flash * dummy.opacity, areaOf(pose), figure);
     if (selection?.type !== "dummy" || dummy.locked) return;
     const { width, height } = DUMMY_BOX;
     this.#boxObject("拖动木人桩", pose, width * dummy.scale, height * dummy.scale, pose.rotation, null);
@@ -328,7 +328,12 @@ export class Stage {
     signal: AbortSignal,
     progress: (done: number, total: number) => void,
   ): Promise<(ImageBitmap | null)[]> {
-    return new Bakery(this.#effects, this.#actors, this.#painter).bake(project, assets, signal, progress);
+    return new Bakery(this.#effects, this.#actors, this.#painter).bakeEffects(
+      project,
+      assets,
+      signal,
+      progress,
+    );
   }
 
   /** A small picture of what the stage shows now, where the fight is, without marks and boxes. */

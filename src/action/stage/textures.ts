@@ -58,7 +58,7 @@ export class Textures {
   }
 
   /** Asks for one page of a layer. The layer's slot is filled once the page has arrived or failed. */
-  async request(owner: TextureOwner, layer: StageLayer, page: number, priority = false): Promise<void> {
+  async queueTexture(owner: TextureOwner, layer: StageLayer, page: number, priority = false): Promise<void> {
     const file = layer.atlases[page]?.path;
     if (file === undefined) return;
     const texture = owner.images.get(file) ?? this.#add(owner, file, priority);

@@ -1,4 +1,5 @@
 // The glow of effects, the same wherever an effect is drawn.
+import { clamp } from "../model/numbers.ts";
 import { clearSurface, createSurface, pixelsAround, within, type Area, type Painting } from "./surface.ts";
 
 export interface BloomSettings {
@@ -40,7 +41,7 @@ export function keepHighlights(pixels: Uint8ClampedArray, threshold: number, tin
     const blue = pixels[at + 2]!;
     const luma = 0.213 * red + 0.715 * green + 0.072 * blue;
     const light = (0.38 * luma + 0.62 * Math.max(red, green, blue)) / 255;
-    const amount = Math.max(0, Math.min(1, (light - threshold) / knee));
+    const amount = clamp((light - threshold) / knee, 0, 1);
     const kept = Math.round(alpha * amount * amount * (3 - 2 * amount));
     pixels[at + 3] = kept;
     if (kept === 0) continue;

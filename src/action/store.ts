@@ -2,7 +2,7 @@
 // the file's lock meanwhile; who needs several takes them in this order: taxonomy, project, card.
 import { open, readdir, rm } from "node:fs/promises";
 import path from "node:path";
-import { errorCode, isMissing, missingIs } from "../common/error-message.ts";
+import { errorCode, missingIs } from "../common/error-message.ts";
 import { entryOf, fieldsOf, isFields, listOf, textOf, type Fields } from "../common/fields.ts";
 import { ordinaryFolder } from "../common/ordinary-path.ts";
 import { lockFile, save, type SaveOptions } from "../common/save.ts";
@@ -57,6 +57,9 @@ const isPreview = (value: unknown): value is string =>
   typeof value === "string" &&
   value.length <= longestPreview &&
   /^data:image\/webp;base64,[A-Za-z0-9+/=]+$/.test(value);
+
+/** Fails when it is a link. */
+const isThere = (file: string): Promise<boolean> => ordinary(file).then(() => true, missingIs(false));
 
 export class ActionStore {
   readonly #root: string;
@@ -171,8 +174,8 @@ export class ActionStore {
 
   async #idOfNewCard(project: ActionProject): Promise<string> {
     const [id, legacy] = [cardId(project), legacyCardId(project)];
-    const exists = async (one: string) => (await jsonIfPresent(this.#cardPath(one))) !== undefined;
-    return !(await exists(id)) && (await exists(legacy)) ? legacy : id;
+    const isNew = !(await isThere(this.#cardPath(id)));
+    return isNew && (await isThere(this.#cardPath(legacy))) ? legacy : id;
   }
 
   /** The whole card, project included. */
@@ -203,14 +206,8 @@ export class ActionStore {
 
   // ---- the archive: what the user has taken off the list stays on disk ----
 
-  async isCardArchived(id: string): Promise<boolean> {
-    try {
-      await ordinary(path.join(this.#archive, id));
-      return true;
-    } catch (error) {
-      if (isMissing(error)) return false;
-      throw error;
-    }
+  isCardArchived(id: string): Promise<boolean> {
+    return isThere(path.join(this.#archive, id));
   }
 
   async archiveActionCard({ kind, id }: Fields): Promise<{ id: string }> {
@@ -228,7 +225,7 @@ export class ActionStore {
 
   async #archiveKey(kind: unknown, id: unknown): Promise<string> {
     if (kind === "skill" && isCardId(id)) {
-      if (!(await jsonIfPresent(this.#cardPath(id)))) throw new Error("动作卡片不存在");
+      if (!(await isThere(this.#cardPath(id)))) throw new Error("动作卡片不存在");
       return id;
     }
     if (kind !== "draft" || !validId(id)) throw new Error("无效的动作卡片");

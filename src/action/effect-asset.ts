@@ -1,4 +1,5 @@
 import { fieldsOf, isFields, listOf, textOf, type Fields } from "../common/fields.ts";
+import { clamp } from "../common/model/numbers.ts";
 import type { EffectPacket, EffectSummary } from "./contract.ts";
 import { relativeFile } from "./files.ts";
 import { gifCandidates, posterCandidates } from "./preview-files.ts";
@@ -26,7 +27,7 @@ const firstText = (...values: readonly unknown[]): string => values.map(textOf).
 /** Seconds that an effect takes at its own speed. */
 export function effectDuration(duration: number, parameters: unknown): number {
   const { speed } = fieldsOf(parameters);
-  return duration / (Number.isFinite(speed) ? Math.min(4, Math.max(0.1, speed as number)) : 1);
+  return duration / (Number.isFinite(speed) ? clamp(speed as number, 0.1, 4) : 1);
 }
 
 /** Checks an effect and answers what the page is told of it and which files it may have. `detail` is the effects
@@ -107,7 +108,7 @@ function atlasEffect(manifest: Fields, parameters: unknown): Drawn {
       paths.add(file);
     }
     const fits = frames.every(
-      (frame) => isFields(frame) && isFields(atlases[Number(frame.page)]) && isRectangle(frame.rect),
+      (frame) => isFields(frame) && isFields(atlases[frame.page as number]) && isRectangle(frame.rect),
     );
     if (!fits) throw new Error("特效帧坐标无效");
   }

@@ -44,10 +44,12 @@ export async function readJSON(file: string): Promise<unknown> {
 /** The same, undefined when there is no such file. */
 export const jsonIfPresent = (file: string): Promise<unknown> => readJSON(file).catch(missingIs(undefined));
 
-export function fileReader(base: string, name: string): Promise<Buffer> {
-  const rule = { atMost: largestAsset, linked, invalid: "素材文件无效或超过 128 MB" };
-  return readOrdinary(path.join(base, relativeFile(name)), rule);
-}
+export const readAsset = (file: string): Promise<Buffer> =>
+  readOrdinary(file, { atMost: largestAsset, linked, invalid: "素材文件无效或超过 128 MB" });
+
+/** The same for a file that an asset names. */
+export const fileReader = async (base: string, name: string): Promise<Buffer> =>
+  readAsset(path.join(base, relativeFile(name)));
 
 export type Digests = Readonly<Record<string, string>>;
 

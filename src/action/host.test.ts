@@ -7,6 +7,7 @@ import type { WorkshopSources } from "../shell/contract.ts";
 import { ActionHost } from "./action.ts";
 import { demoProject, newProject } from "./model/action-model.served.ts";
 import { ids, makeSources, silence } from "./testing/account-folder.ts";
+import { discEffect } from "./testing/stage-page.ts";
 
 let folder = "";
 let sources: WorkshopSources & { readonly characters: string };
@@ -109,6 +110,36 @@ test("the library holds what the other workshops have finished", async () => {
   });
   connected = {};
   expect(await ask(`/api/assets/${role}`)).toMatchObject({ status: 404 });
+});
+
+test("a shared effect is fetched when it is first used, and shows what the library calls it now", async () => {
+  const id = ids.effect;
+  const asked: string[] = [];
+  let name = "旧名";
+  const file = (path: string, bytes = 100) => ({ path, bytes, sha256: "" });
+  const files = [file("v1/effect.manifest.json"), file("v1/atlas/disc.png")];
+  const list = async () => ({
+    effects: [
+      { id, name, manifest: "v1/effect.manifest.json", files, previewFiles: [file("preview.gif")] },
+      { id: ids.shader, name: "太大", files: [file("effect.manifest.json", 16 * 1024 * 1024 + 1)] },
+    ],
+  });
+  const asset = async (_id: string, file: string) => {
+    asked.push(file);
+    return Buffer.from(file.endsWith(".json") ? JSON.stringify(discEffect(64)) : "GIF89a");
+  };
+  connected = { effectCloud: { list, asset } };
+  const listed = async () => ((await ask("/api/effects/library")).content as { assets: object[] }).assets;
+  expect(await listed()).toMatchObject([{ id: `cloud-${id}`, name: "旧名", runtimeType: "atlas" }]);
+  expect(asked).toEqual([]);
+  name = "新名";
+  expect(await ask(`/api/assets/cloud-${id}`)).toMatchObject({ content: { runtimeType: "atlas" } });
+  expect(await listed()).toMatchObject([{ name: "新名" }]);
+  expect(await ask(`/assets/cloud-${id}/atlas/disc.png`)).toMatchObject({ status: 200, type: "image/png" });
+  expect(await ask(`/assets/cloud-${id}/other.png`)).toMatchObject({ status: 404 });
+  expect(await ask(`/api/effects/gif/cloud-${id}`)).toMatchObject({ status: 200, type: "image/gif" });
+  expect((await ask(`/api/effects/poster/cloud-${id}`)).status).toBe(204);
+  expect(asked).toEqual(["v1/effect.manifest.json", "v1/atlas/disc.png", "preview.gif"]);
 });
 
 test("a character that changed after its confirmation is left out and counted", async () => {

@@ -205,10 +205,10 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
       method: "GET",
       path: /^\/api\/assets\/([a-z0-9-]+)$/,
       answer: async ({ account, found: [id = ""] }) => {
-        const shared = this.#library.shared.get(id);
+        const shared = this.#library.sharedEffects.get(id);
         const { packet } = shared
           ? await this.#library.sharedAsset(shared, account)
-          : (this.#library.allowed(id, account.owner) ?? {});
+          : (this.#library.allowedAsset(id, account.owner) ?? {});
         return packet && { json: packet };
       },
     },
@@ -276,7 +276,7 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
   }
 
   async #sample(id: string, { owner }: Account): Promise<Reply> {
-    const listed = this.#library.allowed(id, owner)?.sampleFile;
+    const listed = this.#library.allowedAsset(id, owner)?.sampleFile;
     const file = listed ?? (await findSample(id, this.#sources(owner)))?.file;
     if (!file || !(await playable(file).catch(() => false))) throw new HttpError(404, "音频模板文件不存在");
     return { type: contentType(file), file, ranges: true };
@@ -295,13 +295,13 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
   async #assetFile(id: string, named: string, account: Account): Promise<Reply | undefined> {
     const name = relativeFile(named);
     const type = contentType(name);
-    const shared = this.#library.shared.get(id);
+    const shared = this.#library.sharedEffects.get(id);
     if (shared) {
       const body = await this.#library.sharedFile(shared, name, account);
       refuseEnded(account);
       return body && { type, body };
     }
-    const entry = this.#library.allowed(id, account.owner);
+    const entry = this.#library.allowedAsset(id, account.owner);
     if (!entry?.paths.has(name)) return undefined;
     const file = path.join(entry.base, name);
     if (!(await playable(file))) throw new Error("素材文件无效");

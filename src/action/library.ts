@@ -92,7 +92,7 @@ export class AssetLibrary {
   readonly #sources: (owner: string) => WorkshopSources;
   /** What was listed last; nothing else is served. */
   entries: ReadonlyMap<string, LibraryEntry> = new Map();
-  shared: ReadonlyMap<string, SharedEffect> = new Map();
+  sharedEffects: ReadonlyMap<string, SharedEffect> = new Map();
   readonly #loads = new Flights<SharedEffect, SharedAsset>();
 
   constructor(sources: (owner: string) => WorkshopSources) {
@@ -101,7 +101,7 @@ export class AssetLibrary {
 
   clear(): void {
     this.entries = new Map();
-    this.shared = new Map();
+    this.sharedEffects = new Map();
   }
 
   /** Lists the account's assets anew. */
@@ -129,7 +129,7 @@ export class AssetLibrary {
   }
 
   /** The entry of a listed asset whose workshop is still there. */
-  allowed(id: string, owner: string): LibraryEntry | undefined {
+  allowedAsset(id: string, owner: string): LibraryEntry | undefined {
     const entry = this.entries.get(id);
     return entry && isConnected(entry.summary.source, this.#sources(owner)) ? entry : undefined;
   }
@@ -144,11 +144,13 @@ export class AssetLibrary {
     for (const effect of effects as CatalogEffect[]) {
       const listed = describeShared(effect);
       if (!listed) continue;
-      const known = this.shared.get(listed.summary.id);
-      shared.set(listed.summary.id, known?.revision === listed.revision ? known : listed);
+      const known = this.sharedEffects.get(listed.summary.id);
+      // What has been loaded holds as long as the files are the same; name and category may be new.
+      if (known?.asset && known.revision === listed.revision) listed.asset = known.asset;
+      shared.set(listed.summary.id, listed);
     }
     if (signal.aborted) throw new Error("会话已结束");
-    this.shared = shared;
+    this.sharedEffects = shared;
     return { assets: sorted([...shared.values()].map((one) => one.summary)) };
   }
 
@@ -174,13 +176,13 @@ export class AssetLibrary {
 
   /** The best moving preview of an effect. */
   async gifPreview(id: string, owner: string): Promise<Buffer | undefined> {
-    const shared = this.shared.get(id);
+    const shared = this.sharedEffects.get(id);
     if (shared) {
       const names = previewNames(shared).previewFiles;
       const bytes = await this.#sharedPreview(shared, names, owner);
       return bytes && validGif(bytes) ? bytes : undefined;
     }
-    const entry = this.allowed(id, owner);
+    const entry = this.allowedAsset(id, owner);
     return (
       entry &&
       firstPresent(
@@ -198,9 +200,9 @@ export class AssetLibrary {
       const type = bytes && rasterMime(bytes);
       return bytes && type ? { bytes, type } : undefined;
     };
-    const shared = this.shared.get(id);
+    const shared = this.sharedEffects.get(id);
     if (shared) return typed(await this.#sharedPreview(shared, previewNames(shared).posterFiles, owner));
-    const entry = this.allowed(id, owner);
+    const entry = this.allowedAsset(id, owner);
     const names = entry?.posterFiles ?? ["poster.png"];
     return entry && firstPresent(names.map((name) => async () => typed(await smallFile(entry.base, name))));
   }
@@ -273,7 +275,7 @@ async function loadShared(record: SharedEffect, cloud: EffectCloud): Promise<Sha
   const folder = manifest.slice(0, manifest.lastIndexOf("/") + 1);
   const fileFor = (name: string) => folder + name;
   const registered = new Set(effect.files?.map((file) => file.path));
-  const text = (await cloud.asset(effect.id, manifest)).toString("utf8");
+  const text = (await cloud.asset(effect.id, relativeFile(manifest))).toString("utf8");
   const asset = effectAsset(summary.id, parseJson(text), { ...effect, collection: "library" }, "共享特效库");
   const paths = [...asset.paths].filter((name) => registered.has(fileFor(name)));
   if (asset.requiredPaths) {

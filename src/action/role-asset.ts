@@ -62,9 +62,9 @@ export function roleAsset(id: string, record: RoleRecord, source: string): RoleA
     rig,
     ...Object.values(images).map((image) => fieldsOf(image).file),
     ...(weapon ? [weapon.imageFile] : []),
-  ].map(relativeFile);
+  ];
   if (needed.length > mostFiles || actions.length === 0) throw new Error("角色动作或贴图数量无效");
-  const paths = new Set(needed);
+  const paths = new Set(needed.map(relativeFile));
   for (const name of paths)
     if (!isSha256(entryOf(files, name)) || (name !== rig && !/\.png$/i.test(name)))
       throw new Error(`角色贴图未登记：${name}`);

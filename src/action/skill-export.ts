@@ -8,7 +8,7 @@ import { unpackTemplateRuntime } from "../runtimes/runtimes.ts";
 import type { WorkshopCoreSession } from "../runtimes/contract.ts";
 import type { WorkshopSources } from "../shell/contract.ts";
 import type { ActionProject, CharacterPacket, EffectPacket } from "./contract.ts";
-import { fileReader, firstPresent, ordinary, relativeFile, sealedFile } from "./files.ts";
+import { fileReader, firstPresent, readAsset, relativeFile, sealedFile } from "./files.ts";
 import { compileGodotArtifacts, type AssembleRequest } from "./godot-artifacts.ts";
 import type { AssetLibrary, LibraryRun } from "./library.ts";
 import { isSample, normalizeProject } from "./model/action-model.served.ts";
@@ -84,22 +84,22 @@ export class SkillExporter {
       .map((event) => event.asset);
     const wanted = [...project.characters.map((role) => role.asset), ...local];
     if (wanted.some((asset) => !library.entries.has(asset))) await library.catalog(run);
-    if (shared.some((asset) => !library.shared.has(asset))) await library.sharedCatalog(run);
+    if (shared.some((asset) => !library.sharedEffects.has(asset))) await library.sharedCatalog(run);
   }
 
   async #build(id: string, project: ActionProject, skills: string, run: LibraryRun): Promise<void> {
     const { files, core, assemble } = this.#services;
     const role = project.characters[0];
     if (!role) throw new Error("请选择可导出的生成角色");
-    const source = this.#source(role.asset, run);
+    const source = await this.#exportSource(role.asset, run);
     const packet = source.packet as CharacterPacket; // the asset of a role
     const work = await mkdtemp(path.join(skills, ".skill-"));
     try {
       const preview = await this.#previewPage();
       const functions = effectFunctions(preview);
       // What can't be packaged is found here, before the character's bundle takes its minutes.
-      const effects = await packageEffects(project, async (asset) => this.#effect(asset, run), functions);
-      const sounds = await packageSounds(project, (asset) => this.#sound(asset, run));
+      const effects = await packageEffects(project, (asset) => this.#exportSource(asset, run), functions);
+      const sounds = await packageSounds(project, (asset) => this.#exportAudio(asset, run));
       const frames = framesOfSkill(project, packet, effects.items, sounds.items);
 
       const runtime = await unpackTemplateRuntime(
@@ -146,22 +146,19 @@ export class SkillExporter {
     };
   }
 
-  async #effect(id: string, run: LibraryRun): Promise<ExportAsset> {
+  async #exportSource(id: string, run: LibraryRun): Promise<ExportAsset> {
     const { library } = this.#services;
-    const shared = library.shared.get(id);
-    if (!shared) return this.#source(id, run);
-    const { packet } = await library.sharedAsset(shared, run);
-    const read = async (name: string) => {
-      const bytes = await library.sharedFile(shared, name, run);
-      if (!bytes) throw new Error("共享特效文件不可用");
-      return bytes;
-    };
-    return { packet, read };
-  }
-
-  /** A listed asset of the other workshops. */
-  #source(id: string, { owner }: LibraryRun): ExportAsset {
-    const entry = this.#services.library.allowed(id, owner);
+    const shared = library.sharedEffects.get(id);
+    if (shared) {
+      const { packet } = await library.sharedAsset(shared, run);
+      const read = async (name: string) => {
+        const bytes = await library.sharedFile(shared, name, run);
+        if (!bytes) throw new Error("共享特效文件不可用");
+        return bytes;
+      };
+      return { packet, read };
+    }
+    const entry = library.allowedAsset(id, run.owner);
     if (!entry) throw new Error(`找不到项目素材：${id}`);
     const { packet, paths, base, hashes } = entry;
     if (!packet) throw new Error(`素材格式不支持作为角色或特效导出：${id}`);
@@ -172,12 +169,15 @@ export class SkillExporter {
     return { packet, read };
   }
 
-  async #sound(id: string, { owner }: LibraryRun): Promise<ExportSound | undefined> {
-    const entry = this.#services.library.allowed(id, owner);
-    const { audioDir, ensureAudioShowcase, ...others } = this.#services.sources(owner);
+  async #exportAudio(id: string, { owner }: LibraryRun): Promise<ExportSound | undefined> {
+    const entry = this.#services.library.allowedAsset(id, owner);
+    const sources = this.#services.sources(owner);
+    const { audioDir, ensureAudioShowcase } = sources;
     if (entry?.summary.kind === "audio") {
-      const file = entry.sampleFile ?? path.join(entry.base, relativeFile(entry.wavName));
-      return soundFile(file, entry.summary.duration);
+      const { duration } = entry.summary;
+      if (entry.sampleFile) return soundFile(entry.sampleFile, duration);
+      const own = path.join(entry.base, relativeFile(entry.wavName));
+      return soundFile(own, duration, "素材文件无效或超过 128 MB");
     }
     if (!audioDir) return undefined;
     if (id.startsWith("demo-sfx-")) await ensureAudioShowcase?.().catch(() => undefined);
@@ -186,22 +186,24 @@ export class SkillExporter {
     );
     const own = await firstPresent(places.map((file) => () => soundFile(file, 0)));
     if (own) return own;
-    const sample = await findSample(id, { ...others, audioDir });
+    const sample = await findSample(id, sources);
     const found = sample && (await soundFile(sample.file, sample.duration).catch(missingIs(undefined)));
     if (!found) throw new Error(`找不到项目配音素材：${id}`);
     return found;
   }
 }
 
-async function soundFile(file: string, duration: number): Promise<ExportSound> {
-  const real = await ordinary(file);
-  if (!(await playable(real))) throw new Error("配音文件无效或超过 128 MB");
-  const read = () => fileReader(path.dirname(real), path.basename(real));
+async function soundFile(
+  file: string,
+  duration: number,
+  invalid = "配音文件无效或超过 128 MB",
+): Promise<ExportSound> {
+  if (!(await playable(file))) throw new Error(invalid);
   return {
-    ending: path.extname(real).toLowerCase() || ".wav",
+    ext: path.extname(file).toLowerCase() || ".wav",
     duration,
-    bytes: (await stat(real)).size,
-    read,
+    bytes: (await stat(file)).size,
+    read: () => readAsset(file),
   };
 }
 

@@ -30,7 +30,7 @@ export interface ExportEffect {
 
 export interface ExportSound {
   /** With its dot, lower case. */
-  readonly ending: string;
+  readonly ext: string;
   /** Seconds, 0 when nobody knows. */
   readonly duration: number;
   readonly bytes: number;
@@ -93,8 +93,8 @@ export async function packageSounds(
   for (const id of distinct(heard.map((event) => event.asset))) {
     const sound = await getSound(id);
     if (!sound || sound.bytes === 0) continue;
-    const ending = [".wav", ".ogg", ".mp3", ".flac"].includes(sound.ending) ? sound.ending : ".wav";
-    const file = `audio/${items.size}${ending}`;
+    const ext = [".wav", ".ogg", ".mp3", ".flac"].includes(sound.ext) ? sound.ext : ".wav";
+    const file = `audio/${items.size}${ext}`;
     items.set(id, { file, duration: sound.duration });
     files.push({ place: file, key: id, type: contentType(file), read: () => sound.read() });
   }
@@ -122,7 +122,7 @@ const tinted =
   "float(light[2])*presentation_color.b, float(light[3])*presentation_color.a)";
 
 /** Lets the skill tint the character. */
-export function patchCharacterScript(script: string): string {
+function patchCharacterScript(script: string): string {
   const patched = script
     .replace(actionAnchor, () => `var presentation_color: Color = Color.WHITE\n${actionAnchor}`)
     .replace(lightAnchor, () => tinted);

@@ -251,6 +251,8 @@ export interface ViewHappenings {
   readonly load: undefined;
   /** The page asked for a new window. It gets none. */
   readonly popup: { readonly address: string };
+  /** The page's process ended by itself; the view is gone. */
+  readonly crash: undefined;
   /** The view was closed or its page crashed. */
   readonly gone: undefined;
 }

@@ -313,6 +313,12 @@ export class MemoryView extends Emitter<ViewHappenings> implements View {
     this.emit("gone", undefined);
   }
 
+  /** The page's process ends by itself. */
+  async crash(): Promise<void> {
+    await this.close();
+    this.emit("crash", undefined);
+  }
+
   #leave(): void {
     const place = this.#stack.indexOf(this);
     if (place >= 0) this.#stack.splice(place, 1);

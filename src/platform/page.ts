@@ -131,6 +131,7 @@ export class Page extends Emitter<PageHappenings> {
     session.on("Inspector.targetCrashed", () => {
       this.end();
       session.end();
+      this.emit("crash", undefined);
     });
     session.on("Runtime.executionContextCreated", ({ context }) => {
       const { frameId: frame, isDefault } = context.auxData as { frameId: string; isDefault: boolean };

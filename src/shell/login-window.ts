@@ -1,6 +1,7 @@
 import path from "node:path";
 import { background } from "../common/background.ts";
 import type { Desktop, View, WindowShape } from "../platform/contract.ts";
+import { ClientPage, WHOLE_WINDOW } from "./client-page.ts";
 import type { LoginState } from "./contract.ts";
 
 const SIGNED_OUT: WindowShape = {
@@ -22,13 +23,15 @@ export interface LoginWindowOptions {
   /** Holds the client's own pages. */
   readonly app: string;
   readonly answer: (request: string, body: unknown) => unknown;
+  /** The sign-in page covers the hall, or leaves it. Nobody must reach a covered one with the keyboard. */
+  readonly coverHall: (covered: boolean) => void;
 }
 
 /** The signed-out state of the one window: small, with the sign-in page over the hall. */
 export class LoginWindow {
   static readonly shape = SIGNED_OUT;
   readonly #options: LoginWindowOptions;
-  #view: Promise<View> | undefined;
+  #page: Promise<ClientPage> | undefined;
   #state: LoginState = { phase: "connecting", message: "正在连接服务器…", notice: "", kickedOut: false };
 
   constructor(options: LoginWindowOptions) {
@@ -37,7 +40,7 @@ export class LoginWindow {
 
   /** Whether the window is in this state; closing it then ends the client. */
   get open(): boolean {
-    return this.#view !== undefined;
+    return this.#page !== undefined;
   }
 
   get state(): LoginState {
@@ -47,10 +50,10 @@ export class LoginWindow {
   /** Replaces the whole state and tells the page. */
   send(phase: LoginState["phase"], message: string, more: Partial<LoginState> = {}): void {
     this.set({ phase, message, notice: "", kickedOut: false, ...more });
-    if (this.#view)
+    if (this.#page)
       background(
         "Sign-in page",
-        this.#view.then((view) => view.push("state", this.#state)),
+        this.#page.then(({ view }) => view?.push("state", this.#state)),
       );
   }
 
@@ -60,41 +63,48 @@ export class LoginWindow {
 
   /** Resolves once the page is on screen. An open one stays as it is, minimised too. */
   async show(): Promise<void> {
-    this.#view ??= this.#create().catch((error: unknown) => {
-      this.#view = undefined;
+    this.#page ??= this.#open().catch((error: unknown) => {
+      this.#page = undefined;
       throw error;
     });
-    await this.#view;
+    await this.#page;
   }
 
-  async #create(): Promise<View> {
+  #open(): Promise<ClientPage> {
     const { desktop, app, answer } = this.#options;
-    const view = await desktop.addView({
+    return ClientPage.open({
+      desktop,
       name: "login",
-      source: { folders: { "/": path.join(app, "shell/page") } },
-      bridge: { name: "tovik", refusal: "非法登录调用", answer: (request, [body]) => answer(request, body) },
+      folders: { "/": path.join(app, "shell/page") },
+      document: "login.html",
+      refusal: "非法登录调用",
+      answer,
+      arrange: (view) => this.#arrange(view),
     });
-    view.setBounds({ top: 0, right: 0, bottom: 0, left: 0 });
-    await view.load("login.html");
+  }
+
+  #arrange(view: View): void {
+    const { window } = this.#options.desktop;
     view.push("state", this.#state);
-    desktop.window.setTitle("登录 · Tovik工坊");
-    desktop.window.setShape(SIGNED_OUT);
+    view.setBounds(WHOLE_WINDOW);
+    window.setTitle("登录 · Tovik工坊");
+    window.setShape(SIGNED_OUT);
     view.setVisible(true);
-    view.raise();
-    desktop.window.show();
+    this.#options.coverHall(true);
+    window.show();
     view.focus();
-    return view;
   }
 
   /** Uncovers the hall. */
   async close(): Promise<void> {
-    const opening = this.#view;
+    const opening = this.#page;
     if (!opening) return;
-    this.#view = undefined;
-    const view = await opening;
-    const { window } = this.#options.desktop;
-    window.setTitle("Tovik工坊");
-    window.setShape(SIGNED_IN);
-    await view.close();
+    this.#page = undefined;
+    const page = await opening;
+    const { desktop, coverHall } = this.#options;
+    coverHall(false);
+    desktop.window.setTitle("Tovik工坊");
+    desktop.window.setShape(SIGNED_IN);
+    await page.close();
   }
 }

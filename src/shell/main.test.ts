@@ -187,11 +187,24 @@ test("a workshop whose page crashes can be opened again", async () => {
   const { desktop, ui, hall, signIn } = client;
   await signIn();
   await hall("enter", { system: "ui" });
-  await desktop.view("ui").close(); // by nobody's wish
+  await desktop.view("ui").crash();
   const { selectedSystem, ready, error } = (await hall("state")) as HallState;
   assert.deepEqual([selectedSystem, ready, error], ["ui", false, "工坊页面意外关闭，请点击“重新载入”"]);
   await hall("enter");
   assert.deepEqual([top(desktop)?.name, ui.starts], ["ui", 1]);
+});
+
+test("a crashed hall comes again beneath what is open, with no dialog in its way", async () => {
+  client = await start();
+  const { desktop, hall, signIn } = client;
+  assert.equal(desktop.view("hall").visible, false); // the sign-in page covers it
+  await signIn();
+  await hall("enter", { system: "ui" });
+  await hall("overlay", true);
+  await desktop.view("hall").crash();
+  await vi.waitFor(() => assert.equal(desktop.view("hall").visible, true), PATIENT);
+  assert.equal(top(desktop)?.name, "ui");
+  assert.equal(((await hall("state")) as HallState).ready, true);
 });
 
 test("a start that fails leaves a note and ends", async () => {

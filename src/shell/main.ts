@@ -9,7 +9,7 @@ import {
 } from "../agents/agents.ts";
 import { background } from "../common/background.ts";
 import { singleFlight } from "../common/single-flight.ts";
-import type { App, View } from "../platform/contract.ts";
+import type { App } from "../platform/contract.ts";
 import type { TaskContext, TaskOperation } from "../tasks/contract.ts";
 import {
   collectTasks,
@@ -22,6 +22,7 @@ import type { WorkshopPageCache } from "../update/contract.ts";
 import { AppTray } from "./app-tray.ts";
 import { AutoShutdownController } from "./auto-shutdown.ts";
 import { enabledSystemIds, readCatalog, usableSystem } from "./catalog.ts";
+import { ClientPage, WHOLE_WINDOW } from "./client-page.ts";
 import type { ClientPaths } from "./client-paths.ts";
 import { ClientState } from "./client-state.ts";
 import { CloseFlow } from "./close-flow.ts";
@@ -96,9 +97,9 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
   });
 
   // The client's state, and the pages that show it
-  let hall: View | undefined;
+  let hall: ClientPage | undefined;
   const tell = <Name extends keyof HallMessages>(name: Name, value: HallMessages[Name]) =>
-    hall?.push(name, value);
+    hall?.view?.push(name, value);
   const state = new ClientState({
     rest: () => ({
       closeToTray: settings.values.closeToTray,
@@ -115,8 +116,9 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     desktop,
     enabledSystemIds: enabledSystemIds(catalog),
     ready: () => state.live.ready,
-    focusHall: () => hall?.focus(),
-    crashed: () => state.update({ ready: false, error: "工坊页面意外关闭，请点击“重新载入”" }),
+    focusHall: () => hall?.view?.focus(),
+    crashed: (shown) =>
+      shown ? state.update({ ready: false, error: "工坊页面意外关闭，请点击“重新载入”" }) : state.notify(),
   });
 
   const anyBusy = async () => workshops.entering !== undefined || (await hosts.anyBusy());
@@ -159,6 +161,10 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
         tasksChanged();
         appTray.update();
       }
+    },
+    coverHall(covered) {
+      hall?.view?.setVisible(!covered);
+      if (!covered) hall?.view?.focus();
     },
   });
   const { account } = session;
@@ -346,7 +352,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
       layOut();
     },
     ensureAppTray: () => appTray.ensureAppTray(),
-    askHall: () => (hall?.alive ? (question) => tell("confirmClose", question) : undefined),
+    askHall: () => (hall?.view ? (question) => tell("confirmClose", question) : undefined),
     quit,
   });
   const appTray = new AppTray({
@@ -422,25 +428,25 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     signOut: () => session.signOut(),
     quit,
   });
-  const page = await desktop.addView({
+  if (updater) updater.onState = (update) => tell("update", update);
+  const openHall = ClientPage.open({
+    desktop,
     name: "hall",
-    source: {
-      folders: {
-        "/": path.join(appFolder, "shell/page"),
-        "/tutorial/": path.join(appFolder, "tutorial/page"),
-      },
+    beneath: true,
+    folders: {
+      "/": path.join(appFolder, "shell/page"),
+      "/tutorial/": path.join(appFolder, "tutorial/page"),
     },
-    bridge: {
-      name: "tovik",
-      refusal: "非法客户端调用",
-      answer: (request, [argument]) => answer(request, argument),
+    document: "hall.html",
+    refusal: "非法客户端调用",
+    answer,
+    arrange(view) {
+      view.setBounds(WHOLE_WINDOW);
+      view.setVisible(!session.login.open);
+      setOverlay(false); // a page that comes anew has no dialog open
     },
   });
-  page.setBounds({ top: 0, right: 0, bottom: 0, left: 0 });
-  if (updater) updater.onState = (update) => tell("update", update);
-  await Promise.all([session.login.show(), page.load("hall.html")]);
-  page.setVisible(true);
-  hall = page;
+  [hall] = await Promise.all([openHall, session.login.show()]);
   if (!smoke) background("Tray icon", appTray.ensureAppTray());
   await start.hotReady?.();
   await session.connect();

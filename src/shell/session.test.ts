@@ -66,6 +66,7 @@ function openClient() {
     confirmed: () => {},
     ending: () => void steps.push("ending"),
     stopWork: async () => void steps.push("stop"),
+    coverHall: () => {},
   };
   const session = new Session(options);
   const page = (): MemoryView => desktop.view("login");

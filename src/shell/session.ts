@@ -4,7 +4,7 @@ import type { App, Desktop } from "../platform/contract.ts";
 import { Account, AccountRefusal } from "./account.ts";
 import type { ClientState } from "./client-state.ts";
 import type { HallState, User } from "./contract.ts";
-import { LoginWindow } from "./login-window.ts";
+import { LoginWindow, type LoginWindowOptions } from "./login-window.ts";
 
 export interface SessionOptions {
   readonly desktop: Desktop;
@@ -25,6 +25,7 @@ export interface SessionOptions {
   readonly ending: () => void;
   /** Closes the account's views, hosts and agent connection. */
   readonly stopWork: () => Promise<unknown>;
+  readonly coverHall: LoginWindowOptions["coverHall"];
 }
 
 const REPLACED = "账号已在其他设备登录，当前客户端已自动退出";
@@ -65,6 +66,7 @@ export class Session {
       desktop: options.desktop,
       app: options.app.paths.app,
       answer: (request, body) => this.#answer(request, body),
+      coverHall: options.coverHall,
     });
   }
 

@@ -32,8 +32,8 @@ export interface SystemViewsOptions {
   readonly ready: () => boolean;
   /** Gives the hall the keyboard. */
   readonly focusHall: () => void;
-  /** The page on screen crashed. */
-  readonly crashed: (id: string) => void;
+  /** A workshop's page crashed; `shown` when it was the one on screen. */
+  readonly crashed: (shown: boolean) => void;
 }
 
 /** The workshops' pages in the main window: at most one for each, one on screen, the others hidden and silent. */
@@ -92,16 +92,15 @@ export class SystemViews {
       const style = STYLES[id];
       if (style) background(`Styling ${id}`, view.insertCss(style));
     });
-    view.on("gone", () => {
-      if (this.#systemViews.get(id)?.view !== view) return; // closed on purpose
+    view.on("crash", () => {
       const shown = this.#current === view;
       this.closeSystemView(id);
-      if (shown) this.#options.crashed(id);
+      this.#options.crashed(shown);
     });
     if (id === "skeleton")
       view.on("popup", ({ address }) => {
         if (URL.canParse(address) && new URL(address).origin === source.origin)
-          background("Opening a preview", this.#openPreview(address, source));
+          background("Opening a preview", this.#openPreview(address, view, source));
       });
     this.#current = view;
     return view;
@@ -109,6 +108,7 @@ export class SystemViews {
 
   async #openPreview(
     address: string,
+    opener: View,
     source: { origin: string; header: { name: string; value: string } },
   ): Promise<void> {
     const preview = await this.#options.desktop.openWindow({
@@ -118,6 +118,7 @@ export class SystemViews {
       source,
       throwaway: true,
     });
+    if (!opener.alive) return preview.close(); // signed out meanwhile
     this.#extraWindows.add(preview);
     preview.on("gone", () => this.#extraWindows.delete(preview));
     await preview.load(address);
@@ -157,8 +158,11 @@ export class SystemViews {
     const open = this.#systemViews.get(id);
     if (!open) return;
     this.#systemViews.delete(id);
-    if (this.#current === open.view) this.#current = undefined;
-    if (open.view.alive) background(`Closing ${id}`, open.view.close());
+    if (this.#current === open.view) {
+      this.#current = undefined;
+      this.#options.focusHall();
+    }
+    background(`Closing ${id}`, open.view.close());
   }
 
   /** Closes every workshop's page and every preview. */

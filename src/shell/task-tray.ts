@@ -1,6 +1,7 @@
 import path from "node:path";
 import { singleFlight } from "../common/single-flight.ts";
-import type { Desktop, Rect, Size, View } from "../platform/contract.ts";
+import type { Desktop, Rect, Size } from "../platform/contract.ts";
+import { ClientPage } from "./client-page.ts";
 import type { TaskReport } from "./contract.ts";
 
 const TAB = { width: 44, height: 84 };
@@ -30,7 +31,7 @@ export interface TaskTrayOptions {
 /** The overlay that shows the running tasks above every workshop. */
 export class TaskTray {
   readonly #options: TaskTrayOptions;
-  #view: View | undefined;
+  #page: ClientPage | undefined;
   #expanded = false;
 
   constructor(options: TaskTrayOptions) {
@@ -39,32 +40,22 @@ export class TaskTray {
 
   /** Makes the tray once; it then stays for the life of the window. */
   readonly ensureTaskTray = singleFlight(async () => {
-    if (!this.#view) await this.#create();
-  });
-
-  async #create(): Promise<void> {
     const { desktop, app, answer, latest } = this.#options;
-    const view = await desktop.addView({
+    this.#page ??= await ClientPage.open({
+      desktop,
       name: "task-tray",
-      source: { folders: { "/": path.join(app, "tasks/page") } },
+      folders: { "/": path.join(app, "tasks/page") },
+      document: "task-tray.html",
       transparent: true,
-      bridge: {
-        name: "tovik",
-        refusal: "非法任务条调用",
-        answer: (request, [argument]) => answer(request, argument),
+      refusal: "非法任务条调用",
+      answer,
+      arrange: (view) => {
+        view.push("tasks", latest());
+        this.expanded = false;
       },
     });
-    view.on("gone", () => (this.#view = undefined));
-    try {
-      await view.load("task-tray.html");
-    } catch (error) {
-      await view.close();
-      throw error;
-    }
-    this.#view = view;
-    view.push("tasks", latest());
     this.taskTrayBounds();
-  }
+  });
 
   get expanded(): boolean {
     return this.#expanded;
@@ -76,21 +67,22 @@ export class TaskTray {
   }
 
   push(report: TaskReport): void {
-    this.#view?.push("tasks", report);
+    this.#page?.view?.push("tasks", report);
   }
 
   taskTrayBounds(): void {
     const { desktop, wanted } = this.#options;
-    if (!this.#view || desktop.window.state === "minimized") return;
+    const view = this.#page?.view;
+    if (!view || desktop.window.state === "minimized") return;
     const shown = wanted();
-    if (shown) this.#view.setBounds(taskTrayPlace(desktop.window.size, this.#expanded));
+    if (shown) view.setBounds(taskTrayPlace(desktop.window.size, this.#expanded));
     else this.#expanded = false;
-    this.#view.setVisible(shown);
+    view.setVisible(shown);
   }
 
   /** Puts the tray above a view that was added after it. */
   keepTaskTrayOnTop(): void {
-    this.#view?.raise();
+    this.#page?.view?.raise();
     this.taskTrayBounds();
   }
 }

@@ -139,8 +139,12 @@ export class FrameWindow {
 
   async #discard(id: string, storageKey: string | undefined): Promise<void> {
     await this.request("remove", id);
+    // Not the cookies: such views have none, and those of other pages on this machine don't look at the port.
     if (storageKey)
-      await this.page.session.send("Storage.clearDataForStorageKey", { storageKey, storageTypes: "all" });
+      await this.page.session.send("Storage.clearDataForStorageKey", {
+        storageKey,
+        storageTypes: "local_storage,indexeddb,cache_storage,file_systems,service_workers,storage_buckets",
+      });
   }
 
   /** Draws the window, or a part of it, once all that is visible has been painted. */

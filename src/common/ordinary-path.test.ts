@@ -11,13 +11,14 @@ beforeAll(async () => {
   await writeFile(path.join(folder, "real/file"), "12345");
   await symlink(path.join(folder, "real"), path.join(folder, "link"), "junction");
   await symlink(path.join(folder, "real/file"), path.join(folder, "file-link"));
+  await symlink(path.join(folder, "none"), path.join(folder, "dead-link"));
 });
 afterAll(() => rm(folder, { recursive: true }));
 
 test("only what is reached without a link is ordinary", async () => {
   expect(await ordinary(path.join(folder, "real/file"), "linked")).toBe(path.join(folder, "real/file"));
-  await expect(ordinary(path.join(folder, "link/file"), "linked")).rejects.toThrow("linked");
-  await expect(ordinary(path.join(folder, "file-link"), "linked")).rejects.toThrow("linked");
+  for (const name of ["link/file", "file-link", "dead-link"])
+    await expect(ordinary(path.join(folder, name), "linked"), name).rejects.toThrow("linked");
   await expect(ordinary(path.join(folder, "none"), "linked")).rejects.toMatchObject({ code: "ENOENT" });
 });
 

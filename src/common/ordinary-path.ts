@@ -16,8 +16,9 @@ export function isInside(folder: string, file: string): boolean {
  * exist fails with the file system's own ENOENT. */
 export async function ordinary(file: string, message: string): Promise<string> {
   const place = path.resolve(file);
-  const [real, own] = await Promise.all([realpath(place), lstat(place)]);
-  if (own.isSymbolicLink() || !samePlace(real, place)) throw new Error(message);
+  if ((await lstat(place)).isSymbolicLink()) throw new Error(message); // also one that leads nowhere
+  const real = await realpath(place);
+  if (!samePlace(real, place)) throw new Error(message);
   return real;
 }
 

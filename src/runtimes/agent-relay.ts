@@ -154,7 +154,8 @@ export class AgentRelay {
     try {
       const answer = await bridge.rpc("turn/start", params);
       turnId = startedId(answer, "turn");
-      if (!isSame()) throw new Error(sessionEnded);
+      // The server may have left the thread meanwhile: nobody would hear of the turn's end.
+      if (!isSame() || !this.#threads.has(threadId)) throw new Error(sessionEnded);
       if (turnId && !ended.has(turnId) && !ended.has("")) this.turns.set(threadId, turnId);
       return answer;
     } catch (error) {

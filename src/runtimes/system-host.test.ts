@@ -154,6 +154,15 @@ test("relays turns under the client's limit, and each completion frees its place
   expect(await call("turn/start", { threadId })).toEqual({ turn: { id: "turn-3" } });
   expect([host.turns.size, host.startingTurns.size]).toEqual([0, 0]);
 
+  // A thread that its job leaves while a turn starts on it must not keep a place for ever.
+  const left = await startThread(setting);
+  agent.before = async (method) => {
+    if (method === "turn/start") await call("thread/unsubscribe", { threadId: left });
+  };
+  expect(await call("turn/start", { threadId: left })).toBe("系统会话已经结束");
+  expect(agent.last("turn/interrupt")).toMatchObject({ threadId: left });
+  expect([host.turns.size, host.startingTurns.size]).toEqual([0, 0]);
+
   slots.free = 0;
   expect(await call("turn/start", { threadId })).toBe("制作任务已取消");
   expect(host.queuedJobIds.size).toBe(0);

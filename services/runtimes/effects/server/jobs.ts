@@ -186,13 +186,13 @@ export class Jobs {
     };
     signal.addEventListener("abort", stop, { once: true });
     try {
+      signal.throwIfAborted(); // nobody listened while the thread was started
       const input: unknown[] = [{ type: "text", text: promptFor(job, guide) }];
       if (job.hasImage) input.push({ type: "localImage", path: path.join(cwd, "reference.png") });
       const turn = client.call("turn/start", { threadId, cwd, input });
       // A job that is stopped while it waits for its place ends at once; the client withdraws the wait with the thread.
       const answer = await Promise.race([turn, done.promise.then(() => turn)]);
       turnId = textOf(fieldsOf(fieldsOf(answer)["turn"])["id"]);
-      signal.throwIfAborted();
       job.status = "running";
       await this.#options.studio.save();
       await done.promise;

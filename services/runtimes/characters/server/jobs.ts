@@ -108,19 +108,13 @@ export class Jobs {
   }
 
   /** Asks the agent again for a job that ended without a character. */
-  async resume(job: CharacterJob): Promise<CharacterJob> {
-    this.#assertIdle(job);
-    await this.#begin(job);
-    this.#run(job, (signal) => this.#make(job, signal));
-    return job;
+  resume(job: CharacterJob): Promise<CharacterJob> {
+    return this.#restart(job, (signal) => this.#make(job, signal));
   }
 
   /** Draws the character again from what the agent decided, or from the template when that is missing. */
-  async recover(job: CharacterJob): Promise<CharacterJob> {
-    this.#assertIdle(job);
-    await this.#begin(job);
-    this.#run(job, () => this.#draw(job));
-    return job;
+  recover(job: CharacterJob): Promise<CharacterJob> {
+    return this.#restart(job, () => this.#draw(job));
   }
 
   /** Puts a figure that is drawn but not assembled before the user. */
@@ -177,15 +171,23 @@ export class Jobs {
     if (this.#running.has(job.id)) throw new HttpError(409, "此角色正在制作中");
   }
 
-  async #begin(job: CharacterJob): Promise<void> {
+  async #restart(job: CharacterJob, work: (signal: AbortSignal) => Promise<void>): Promise<CharacterJob> {
+    this.#assertIdle(job);
     delete job.error;
     delete job.confirmedFiles;
     delete job.review;
-    await this.#change(job, {
+    const begun = this.#change(job, {
       state: "generating",
       stage: STAGES.prepare,
       generationProgress: { step: "prepare" },
     });
+    // Runs from this moment on: a second click must not start it twice.
+    this.#run(job, async (signal) => {
+      await begun;
+      await work(signal);
+    });
+    await begun;
+    return job;
   }
 
   cancel(job: CharacterJob): CharacterJob {

@@ -64,11 +64,10 @@ export class SharedEffects {
 
   async #addLocal(catalog: EffectsCatalog): Promise<EffectsCatalog> {
     if (!this.#options.localEffects || !Array.isArray(fieldsOf(catalog)["effects"])) return catalog;
-    const local = await this.#options.localEffects();
-    this.#localFolders = new Map(local.map(({ entry, folder }) => [entry.id, folder]));
     const shared = new Set(catalog.effects.map((effect) => effect.id));
-    const added = local.map(({ entry }) => entry).filter((entry) => !shared.has(entry.id));
-    return { ...catalog, effects: [...added, ...catalog.effects] };
+    const added = (await this.#options.localEffects()).filter(({ entry }) => !shared.has(entry.id));
+    this.#localFolders = new Map(added.map(({ entry, folder }) => [entry.id, folder]));
+    return { ...catalog, effects: [...added.map(({ entry }) => entry), ...catalog.effects] };
   }
 
   async bytes(owner: string, file: { readonly id: unknown; readonly path: unknown }): Promise<Buffer> {

@@ -13,11 +13,10 @@ const SHIPPED =
 /** The shader effects of this machine's own catalogue, which lies beside the project. */
 export async function localShaderEffects(): Promise<readonly LocalEffect[]> {
   const file = path.resolve(appFolder, "../../特效生成器/data/shared-catalog/catalog.json");
-  const text = await readFile(file, "utf8").catch(() => undefined);
-  if (text === undefined) return [];
-  const listed = listOf(fieldsOf(parseJson(text))["effects"])
-    .map(fieldsOf)
-    .filter(isShaderEffect);
+  const catalog = await readFile(file, "utf8")
+    .then(parseJson)
+    .catch(() => undefined);
+  const listed = listOf(fieldsOf(catalog)["effects"]).map(fieldsOf).filter(isShaderEffect);
   const found = await Promise.all(listed.map((effect) => readEffect(effect).catch(() => undefined)));
   return found.filter((effect) => effect !== undefined);
 }

@@ -6,7 +6,7 @@ import type { AgentConnection, AgentEvent } from "../agents/contract.ts";
 import { background } from "../common/background.ts";
 import { endProcess } from "../common/child-process.ts";
 import { errorMessage, missingIs } from "../common/error-message.ts";
-import { fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
+import { entryOf, fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
 import { parseJson } from "../common/ordinary-path.ts";
 import type { SlotGate } from "../common/run-in-slot.ts";
 import { accountKey } from "../common/sha256.ts";
@@ -118,8 +118,8 @@ export class SystemHost implements EffectsHost {
   }
 
   async #start(owner: string): Promise<WorkshopAddress> {
-    await this.#end();
     const epoch = this.#epoch;
+    await this.#end();
     const goOn = () => {
       if (epoch !== this.#epoch) throw new Error("系统会话已经结束");
     };
@@ -281,7 +281,7 @@ export class SystemHost implements EffectsHost {
     const { verify, authorizeLocal } = this.#options;
     await (LOCAL_CALLS.has(method) ? authorizeLocal : verify)(owner);
     if (child !== this.child) throw new Error("系统会话已切换");
-    const handler = Object.hasOwn(CALLS, method) ? CALLS[method] : undefined;
+    const handler = entryOf(CALLS, method);
     return handler ? handler(this.#facilities(owner), params) : this.#relay.call(method, params);
   }
 

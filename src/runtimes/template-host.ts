@@ -73,7 +73,7 @@ export class TemplateHost implements CharacterHost {
   readonly #turns = new CharacterTurns();
   /** What gives up each piece of agent work, waiting or running: generations by their job, choreographies by no key. */
   readonly #work = new Map<AbortController, string | undefined>();
-  readonly #reserved = new Set<string>();
+  readonly #reservedPaths = new Set<string>();
   #gateway: TemplateGateway | undefined;
   #starting: Promise<WorkshopAddress> | undefined;
   /** Counts the stops, so that whatever waited across one gives up. */
@@ -95,8 +95,9 @@ export class TemplateHost implements CharacterHost {
   }
 
   async #start(owner: string): Promise<WorkshopAddress> {
-    await this.stop();
+    const stopped = this.stop();
     const epoch = this.#epoch;
+    await stopped;
     const goOn = () => {
       if (epoch !== this.#epoch) throw new Error("客户端会话已关闭");
     };
@@ -288,8 +289,8 @@ export class TemplateHost implements CharacterHost {
     if (typeof prompt !== "string" || prompt.length > 1_000_000) throw new Error("模板生成要求无效");
     const cwd = await this.#jobFolder(params["cwd"], "生成目录不属于当前账户的模板任务");
     const jobId = path.basename(cwd);
-    if (this.#reserved.has(cwd)) throw new Error("此角色任务正在运行");
-    this.#reserved.add(cwd);
+    if (this.#reservedPaths.has(cwd)) throw new Error("此角色任务正在运行");
+    this.#reservedPaths.add(cwd);
 
     const { slotGate, onTaskChange } = this.#options;
     const give = this.#begin(jobId);
@@ -323,7 +324,7 @@ export class TemplateHost implements CharacterHost {
     } finally {
       this.queuedJobIds.delete(jobId);
       this.#work.delete(give);
-      this.#reserved.delete(cwd);
+      this.#reservedPaths.delete(cwd);
       onTaskChange();
     }
   }
@@ -448,7 +449,7 @@ async function readImages(cwd: string, params: Fields): Promise<readonly string[
   const images = await Promise.all(
     extra.map(async (image) => {
       if (typeof image !== "string" || !image.trim()) throw new Error("附加参考图路径无效");
-      const real = await realpath(image);
+      const real = await realpath(image).catch(() => "");
       if (!isInside(cwd, real)) throw new Error("附加参考图必须位于当前任务目录内");
       if (!(await lstat(image)).isFile()) throw new Error("附加参考图必须是普通文件");
       return real;

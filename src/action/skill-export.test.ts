@@ -46,6 +46,7 @@ const sound = (id: string, frame: number): ActionEvent => ({
   volume: 1,
   pan: -0.5,
   muted: false,
+  trimOut: 15, // beyond the sound's end
 });
 
 const project = {

@@ -252,12 +252,11 @@ func _play_sound(cue: Dictionary) -> void:
 	voice.play(cue["trimStart"])
 	var kept := float(cue["trimDuration"]) / float(cue["speed"])
 	if kept > 0.0:
-		get_tree().create_timer(kept).timeout.connect(_end_voice.bind(voice))
+		# A tween of the voice itself goes with it, when the sound ends earlier or the skill starts anew.
+		voice.create_tween().tween_callback(_end_voice.bind(voice)).set_delay(kept)
 
 
 func _end_voice(voice: AudioStreamPlayer) -> void:
-	if not is_instance_valid(voice):
-		return
 	_voices.erase(voice)
 	voice.queue_free()
 

@@ -135,13 +135,16 @@ export class SkillExporter {
   async #previewPage(): Promise<PreviewPage> {
     const { files } = this.#services;
     const text = async (name: string) => (await files.read(name)).toString("utf8");
-    const module = async (name: string) =>
-      (await files.runtimeEntry("effects", `src/${name}`)).toString("utf8");
+    const module = async (name: string) => (await files.runtimeEntry("effects", name)).toString("utf8");
+    const pixelate = (await files.runtime("effects")).find("src/effect-pixelate.mjs");
     return {
       document: await text("battle-preview.html"),
       style: await text("battle-preview.css"),
       player: await text("battle-preview.js"),
-      painting: [await module("effect-pixelate.mjs"), await module("effect-parameters.mjs")],
+      painting: [
+        ...(pixelate ? [await module(pixelate.name)] : []), // not every runtime has it
+        await module("src/effect-parameters.mjs"),
+      ],
       scene: (name) => files.read(name),
     };
   }

@@ -96,7 +96,7 @@ test("each view lists what belongs there; filters go with the view, the search s
       document.querySelectorAll("#audio-gallery .audio-task-card").length,
     ]);
   };
-  expect(await seen("bgm")).toEqual(["3 首背景音乐 · 1 首编曲中", 3, 1]);
+  await eventually(() => seen("bgm")).toEqual(["3 首背景音乐 · 1 首编曲中", 3, 1]);
   expect(await seen("samples")).toEqual(["160 条真实模板", 120, 0]);
   expect(await seen("favorites")).toEqual(["1 个音效", 1, 0]);
   expect(await seen("archived")).toEqual(["1 个音效", 1, 0]);
@@ -269,7 +269,7 @@ test("layers are muted, tuned, added and removed; the last one stays", async () 
 
   await page.click("#add-synth-layer-btn");
   await page.locator("#picker-synth-list .btn").nth(2).click();
-  await eventually(() => last()?.[2]).toMatchObject({ synthType: "sub_boom", durationMs: 520, gainDb: -3 });
+  await eventually(() => last()?.[2]).toMatchObject({ synthType: "sub_boom", durationMs: 560, gainDb: -3 });
   await page.click("#add-sample-layer-btn");
   await page.fill("#picker-sample-search", "foley");
   await drawn();

@@ -42,10 +42,6 @@ export class Audition {
       toast(`试听启动失败：${errorMessage(error, "音频设备不可用")}`, { tone: "bad" });
     });
   }
-
-  stopCardAudition(): void {
-    this.#players.card.stop();
-  }
 }
 
 /** Moves the progress over the playing card; the gallery is not drawn for it. */

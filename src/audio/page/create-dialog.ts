@@ -90,6 +90,7 @@ export class CreateDialog {
   async createQuickCategory(): Promise<void> {
     const name = textIn("create-quick-cat-input");
     if (!name) return;
+    this.#store.say(CREATE_ERROR);
     await this.#store.during("create-quick-cat-save", async () => {
       try {
         const { categories, customCategories } = await post<Taxonomy>("/api/taxonomy", {

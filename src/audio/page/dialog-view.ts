@@ -14,7 +14,6 @@ export interface DialogParts {
   readonly held?: boolean;
   readonly closeId?: string;
   readonly closeLabel?: string;
-  readonly onClose?: () => void;
 }
 
 /** A dialog of the page: the heading stays, the body scrolls. */
@@ -24,7 +23,6 @@ export const dialogView = (parts: DialogParts): TemplateResult =>
     class="dialog"
     aria-labelledby=${`${parts.id}-title`}
     closedby=${parts.held ? "none" : "closerequest"}
-    @close=${() => parts.onClose?.()}
   >
     <header class="dialog-heading">
       <div class="grow">

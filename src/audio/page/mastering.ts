@@ -53,12 +53,7 @@ export class Mastering {
     if (file.size > LARGEST_FILE) return toast("上传音频不能超过 50MB", { tone: "warn" });
     await this.#loadSource(
       "解析上传音频中…",
-      () =>
-        api(`/api/mastering/upload?filename=${encodeURIComponent(file.name)}`, {
-          method: "POST",
-          headers: { "Content-Type": "application/octet-stream" },
-          body: file,
-        }),
+      () => sendFile(file),
       (name) => `已载入「${name}」到模板精修台`,
       "音频载入失败：",
     );
@@ -272,6 +267,18 @@ export class Mastering {
     };
     telling(this.#store.during("mst-save-lib-btn", work), "保存失败：");
   }
+}
+
+/** The file goes as it is, without the wrapping that other requests have. */
+async function sendFile(file: File): Promise<{ source: MasteringSource }> {
+  const response = await fetch(`/api/mastering/upload?filename=${encodeURIComponent(file.name)}`, {
+    method: "POST",
+    headers: { "Content-Type": "application/octet-stream" },
+    body: file,
+  });
+  const answer = (await response.json().catch(() => ({}))) as { source: MasteringSource; error?: string };
+  if (!response.ok) throw new Error(answer.error || `上传失败 (${response.status})`);
+  return answer;
 }
 
 /** The nine parameters of a preset or a recommendation, with the usual value where one is missing. */

@@ -109,7 +109,6 @@ const variationsView = (state: PageState, units: Units): TemplateResult => {
     id: VARIATIONS,
     eyebrow: "VARIATIONS",
     title: "游戏防听觉疲劳智能变体",
-    onClose: () => units.audition.stopCardAudition(),
     body: html`
       <p class="note">
         基于当前多图层配方自动微调音高、起始偏移、滤波明暗与共振，生成 4

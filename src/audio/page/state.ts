@@ -72,7 +72,6 @@ export interface HqState {
   readonly images: readonly Picture[];
   /** The plan that the user has seen; it holds for just the request that it was made from. */
   readonly plannedItems: readonly PlannedItem[] | undefined;
-  readonly planning: boolean;
 }
 
 /** All that the page shows. Parts are replaced, never changed in place. */
@@ -255,6 +254,5 @@ export const INITIAL_STATE: PageState = {
     selectedRefs: [],
     images: [],
     plannedItems: undefined,
-    planning: false,
   },
 };

@@ -17,11 +17,12 @@ export const SAVE_BUTTON = "save-sound-btn";
 const REFINE_WISH = "detail-ai-prompt";
 const RENDER_MS = 280;
 
-const BLANK_MASTER: RecipeMaster = {
-  roomType: "dry",
-  reverbWet: 0.04,
+/** For a sound whose recipe has none. A new sound begins with less room. */
+const USUAL_MASTER: RecipeMaster = {
+  roomType: "bamboo_courtyard",
+  reverbWet: 0.24,
   reverbDecay: 0.32,
-  compression: 0.28,
+  compression: 0.36,
   warmth: 0.12,
   targetPeakDb: -1,
 };
@@ -54,7 +55,7 @@ export class Studio {
     const stored = sound.recipe;
     const recipe: SoundRecipe = {
       description: sound.description ?? "",
-      master: BLANK_MASTER,
+      master: USUAL_MASTER,
       layers: [],
       ...stored,
       id: stored?.id ?? sound.id,

@@ -1,3 +1,4 @@
+import { CATEGORY_CATALOG, ROOM_CATALOG, SYNTH_CATALOG } from "../catalogue.ts";
 import type {
   AudioJobStatus,
   ListedBgm,
@@ -254,24 +255,7 @@ export function job(number: number, status: AudioJobStatus, more: Partial<AudioJ
   };
 }
 
-const named = (table: Readonly<Record<string, string>>) =>
-  Object.entries(table).map(([id, name]) => ({ id, name, custom: false }));
-
-export const CATEGORIES = named({
-  all: "全部分类",
-  slash: "斩击",
-  impact: "命中",
-  magic: "魔法",
-  explosion: "爆裂",
-  hurt: "受击 / 生物",
-  mechanism: "机关",
-  equipment: "装备道具",
-  water: "水冰自然",
-  footstep: "脚步衣袂",
-  ui: "界面交互",
-  other: "其他",
-  custom: "自定义导入",
-});
+const CATEGORIES = CATEGORY_CATALOG.map((category) => ({ ...category, custom: false }));
 
 const preset = (id: string, label: string, lowShelfDb: number) => ({
   id,
@@ -323,26 +307,8 @@ export const LIBRARY: Bootstrap = {
   categories: [...CATEGORIES, { id: "cat-0000000a", name: "Boss大招", custom: true }],
   customCategories: [{ id: "cat-0000000a", name: "Boss大招" }],
   tags: ["斩击", "命中", "雷电", "冰霜", "魔法", "机关", "受击", "脚步", "连招", "交互"],
-  synths: [
-    {
-      id: "whoosh",
-      name: "破空气浪 Whoosh",
-      description: "宽带气流扫频，适合挥砍与闪避",
-      defaults: { durationMs: 440, params: { peakHz: 3200 } },
-    },
-    {
-      id: "modal_impact",
-      name: "物理模态共振",
-      description: "按材质计算的撞击共振",
-      defaults: { durationMs: 520 },
-    },
-    { id: "sub_boom", name: "电影次低音重击", description: "下坠的低频冲击", defaults: {} },
-  ],
-  rooms: [
-    { id: "dry", name: "干声无混响" },
-    { id: "bamboo_courtyard", name: "竹院室外" },
-    { id: "cavern", name: "寒渊洞窟" },
-  ],
+  synths: SYNTH_CATALOG,
+  rooms: ROOM_CATALOG,
   masterPresets: { clear: preset("clear", "清晰", -1), warm: preset("warm", "温暖", 1.5) },
   aiStatus: {
     provider: "codex",

@@ -68,15 +68,14 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
   readonly #exporter: SkillExporter;
   #account: Account | undefined;
 
-  /** `app` is the folder of the built client. */
-  constructor(options: Partial<ActionHostOptions> & Pick<ActionHostOptions, "storage">, app?: string) {
+  constructor(options: Partial<ActionHostOptions> & Pick<ActionHostOptions, "storage">) {
     super({ refused: "请从动作工坊入口打开", stopped: "工坊会话已关闭" }, headers);
     const { cloud, devBundlePath } = options;
     this.storage = options.storage;
     this.#options = options;
     this.#sources = options.sources ?? (() => ({}));
     this.#library = new AssetLibrary(this.#sources);
-    this.#files = new PageFiles({ ...(app !== undefined && { app }), updated: options.pageDirectory });
+    this.#files = new PageFiles(options.pageDirectory);
     this.core = new WorkshopCoreSession({
       system: "action",
       fetchBundle: cloud && (() => cloud("bundle")),

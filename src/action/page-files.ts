@@ -36,26 +36,20 @@ const runtimeFiles: Readonly<Record<string, readonly [RuntimeName, entry: string
   "/extended-effect-types.mjs": ["effects", "src/extended-effect-types.mjs"],
 };
 
-export interface PageFolders {
-  /** Holds the built client. */
-  readonly app?: string;
-  /** Answers the folder of updated page files, if there is one. */
-  readonly updated?: (() => Promise<string | undefined>) | undefined;
-}
+/** Answers the folder of updated page files, if there is one. */
+type PageDirectory = () => Promise<string | undefined>;
 
 export class PageFiles {
-  readonly #app: string;
-  readonly #updated: () => Promise<string | undefined>;
+  readonly #updated: PageDirectory | undefined;
   readonly #archives = new Map<RuntimeName, Promise<ZipArchive>>();
 
-  constructor({ app = appFolder, updated = async () => undefined }: PageFolders) {
-    this.#app = app;
+  constructor(updated: PageDirectory | undefined) {
     this.#updated = updated;
   }
 
   /** One of the page's own files as this client has it built. */
   read(name: string): Promise<Buffer> {
-    return readFile(path.join(this.#app, "action/page", name));
+    return readFile(path.join(appFolder, "action/page", name));
   }
 
   /** A runtime's archive, which stays open. */
@@ -71,7 +65,7 @@ export class PageFiles {
   }
 
   archivePath(name: RuntimeName): string {
-    return path.join(this.#app, `${name}-runtime.zip`);
+    return path.join(appFolder, `${name}-runtime.zip`);
   }
 
   async runtimeEntry(name: RuntimeName, entry: string): Promise<Buffer> {
@@ -86,8 +80,8 @@ export class PageFiles {
     const name = asked === "/" ? "action-editor.html" : asked.slice(1);
     if (pageFiles.has(name)) return { type: contentType(name), body: await this.#readPage(name) };
     if (asked === "/favicon.ico")
-      return { type: contentType("icon.ico"), body: await readFile(path.join(this.#app, "icon.ico")) };
-    if (asked.startsWith("/tutorial/")) return tutorialFile(asked, path.join(this.#app, "tutorial/page"));
+      return { type: contentType("icon.ico"), body: await readFile(path.join(appFolder, "icon.ico")) };
+    if (asked.startsWith("/tutorial/")) return tutorialFile(asked);
     if (asked === "/action-card-gif-worker.js")
       return { type: contentType("x.js"), body: await this.#gifWorker() };
     const place = Object.hasOwn(runtimeFiles, asked) ? runtimeFiles[asked] : undefined;
@@ -97,7 +91,7 @@ export class PageFiles {
 
   async #readPage(name: string): Promise<Buffer> {
     try {
-      const updated = await this.#updated();
+      const updated = await this.#updated?.();
       if (updated) return await readFile(path.join(updated, name));
     } catch {
       // The page that came with the client serves as well.

@@ -12,15 +12,12 @@ const refuse = (status: number, body: string): Reply => ({
 });
 
 /** Answers a path below /tutorial/, from where a workshop's page loads the tutorial. */
-export async function tutorialFile(
-  asked: string,
-  folder = path.join(appFolder, "tutorial/page"),
-): Promise<Reply | undefined> {
+export async function tutorialFile(asked: string): Promise<Reply | undefined> {
   if (!asked.startsWith(route)) return undefined;
   const name = asked.slice(route.length);
   if (name === "" || name.startsWith("/") || /\.\.|\\/.test(name)) return refuse(403, "Forbidden");
   try {
-    const body = await readFile(path.join(folder, name));
+    const body = await readFile(path.join(appFolder, "tutorial/page", name));
     return { type: contentType(name), body, headers: { "Cache-Control": "no-cache" } };
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === "ENOENT") return refuse(404, "Not Found");

@@ -3,6 +3,7 @@ import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { appFolder } from "../common/build.ts";
 import { contentType } from "../common/content-type.ts";
+import { entryOf } from "../common/fields.ts";
 import type { Reply } from "../common/reply.ts";
 import { tutorialFile } from "../common/tutorial-file.ts";
 import { ZipArchive } from "../common/zip-archive.ts";
@@ -84,7 +85,7 @@ export class PageFiles {
     if (asked.startsWith("/tutorial/")) return tutorialFile(asked);
     if (asked === "/action-card-gif-worker.js")
       return { type: contentType("x.js"), body: await this.#gifWorker() };
-    const place = Object.hasOwn(runtimeFiles, asked) ? runtimeFiles[asked] : undefined;
+    const place = entryOf(runtimeFiles, asked);
     if (!place) return undefined;
     return { type: contentType(place[1]), body: await this.runtimeEntry(...place) };
   }

@@ -4,6 +4,7 @@ import path from "node:path";
 import { runInThisContext } from "node:vm";
 import { appFolder } from "../common/build.ts";
 import { missingIs } from "../common/error-message.ts";
+import { retryBusy } from "../common/retry-busy.ts";
 import { unpackTemplateRuntime } from "../runtimes/runtimes.ts";
 import type { WorkshopCoreSession } from "../runtimes/contract.ts";
 import type { WorkshopSources } from "../shell/contract.ts";
@@ -121,7 +122,7 @@ export class SkillExporter {
           preview,
           compile: (request) => compileGodotArtifacts(request, assemble, core, run.owner),
         });
-        await rename(built, path.join(skills, `${id}.zip`));
+        await retryBusy(() => rename(built, path.join(skills, `${id}.zip`)));
       } finally {
         bundle.close();
       }

@@ -2,7 +2,7 @@
 import { stat } from "node:fs/promises";
 import path from "node:path";
 import { appFolder } from "../common/build.ts";
-import { fieldsOf, listOf, numberOf, textOf, type Fields } from "../common/fields.ts";
+import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields } from "../common/fields.ts";
 import { isInside } from "../common/ordinary-path.ts";
 import type { WorkshopSources } from "../shell/contract.ts";
 import type { AudioSummary } from "./contract.ts";
@@ -19,7 +19,7 @@ const renamed: Readonly<Record<string, string>> = {
 
 function categoryOf(...values: readonly unknown[]): string {
   const category = (values.map(textOf).find(Boolean) ?? "").trim();
-  return (Object.hasOwn(renamed, category) ? renamed[category] : category) || "other";
+  return (entryOf(renamed, category) ?? category) || "other";
 }
 
 const numbers = (value: unknown) => listOf(value).filter((one): one is number => typeof one === "number");

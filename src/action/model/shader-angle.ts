@@ -1,3 +1,4 @@
+import { entryOf } from "../../common/fields.ts";
 import { clamp, thousandth } from "../../common/model/numbers.ts";
 import type { ShaderAngle, ShaderView } from "../contract.ts";
 import { wrapRotation } from "./numbers.ts";
@@ -28,10 +29,6 @@ export function normalizeShaderAngle(value: unknown): ShaderAngle | null {
 }
 
 export function defaultShaderAngle(preset: unknown = "action"): ShaderAngle {
-  const name = BY_TURN[String(preset)] ?? String(preset);
-  return {
-    ...(Object.hasOwn(shaderViewPresets, name)
-      ? shaderViewPresets[name as ShaderView]
-      : shaderViewPresets.action),
-  };
+  const name = String(preset);
+  return { ...(entryOf(shaderViewPresets, entryOf(BY_TURN, name) ?? name) ?? shaderViewPresets.action) };
 }

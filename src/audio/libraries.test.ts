@@ -222,6 +222,8 @@ test("only the signed-in account's page gets an answer", async () => {
   ] as const)
     expect([address, await call(address)]).toMatchObject([address, { status, body: { error } }]);
 
+  expect((await call("/tutorial/none.css")).body).toBe("Not Found");
+
   await host.start("two");
   expect(host.userRoot("two")).not.toBe(root);
   await expect(fetch(url)).rejects.toThrow();

@@ -8,6 +8,7 @@ import { fileExists } from "../common/file-exists.ts";
 import { isInside, ordinary } from "../common/ordinary-path.ts";
 import { HttpError, type Reply } from "../common/reply.ts";
 import { readBody, readJsonBody } from "../common/request-body.ts";
+import { tutorialFile } from "../common/tutorial-file.ts";
 import type { AudioHost } from "./audio-host.ts";
 import { ROOM_CATALOG, SYNTH_CATALOG } from "./catalogue.ts";
 import { LINKED } from "./jobs.ts";
@@ -66,7 +67,8 @@ const get = (
 ];
 
 const ROUTES: readonly Route[] = [
-  ["GET", /^\/(?:(audio-editor\.(?:html|css|mjs))|favicon\.ico)?$/, pageFile],
+  ["GET", /^(\/tutorial\/.*)$/, ({ parts: [address = ""] }) => tutorialFile(address)],
+  ["GET", /^\/(audio-editor\.(?:html|css|mjs)|favicon\.ico)?$/, pageFile],
   get("/api/bootstrap", bootstrap),
   get("/api/hq/status", (host) => host.cloud.getHqStatus()),
   get("/api/cross-ref/catalog", (host, _root, owner) => host.references.listCrossRefCatalog(owner)),
@@ -199,9 +201,9 @@ export async function answerRoute(host: AudioHost, call: Call): Promise<Reply> {
 }
 
 /** The page's own files: a newer copy where the client has fetched one, else the shipped one. */
-async function pageFile({ host, request, parts: [name = ""] }: Handling): Promise<Reply> {
-  const isIcon = request.url?.startsWith("/favicon") ?? false;
-  const file = isIcon ? "icon.png" : name || "audio-editor.html";
+async function pageFile({ host, parts: [name = ""] }: Handling): Promise<Reply> {
+  const isIcon = name === "favicon.ico";
+  const file = isIcon ? "icon.ico" : name || "audio-editor.html";
   const newer = await host.pageDirectory?.().catch(() => undefined);
   const body =
     (newer && (await readFile(path.join(newer, file)).catch(() => undefined))) ||

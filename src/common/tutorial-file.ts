@@ -11,9 +11,8 @@ const refuse = (status: number, body: string): Reply => ({
   body,
 });
 
-/** Answers a path below /tutorial/, from where a workshop's page loads the tutorial. */
-export async function tutorialFile(asked: string): Promise<Reply | undefined> {
-  if (!asked.startsWith(route)) return undefined;
+/** Answers an address that begins with /tutorial/, from where a workshop's page loads the tutorial. */
+export async function tutorialFile(asked: string): Promise<Reply> {
   const name = asked.slice(route.length);
   if (name === "" || name.startsWith("/") || /\.\.|\\/.test(name)) return refuse(403, "Forbidden");
   try {

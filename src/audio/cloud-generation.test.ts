@@ -19,7 +19,8 @@ function fakeCloud() {
       if (method === "hqTask") return { task: this.task };
       if (method === "hqDownload") {
         const contentType = this.types[Number(payload.downloadUrl.at(-1)) - 1];
-        return { buffer: Buffer.alloc(300), ...(contentType && { contentType }) };
+        const buffer = Buffer.alloc(300);
+        return contentType ? { buffer, contentType } : buffer;
       }
       if (method !== "hqGenerate") throw new Error("unsupported");
       orders.push(payload);

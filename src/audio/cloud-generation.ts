@@ -213,7 +213,8 @@ export class CloudGeneration {
       // Two tracks of one number would lie over each other.
       const index = candidates.some((other) => other.index === number) ? tracks.length + at + 1 : number;
       const answer = await cloud?.("hqDownload", { downloadUrl: track["download_url"] });
-      const { buffer = answer, contentType } = fieldsOf(answer);
+      // The bytes may come alone; a Buffer has a member `buffer` of its own, which is something else.
+      const { buffer, contentType } = answer instanceof Uint8Array ? { buffer: answer } : fieldsOf(answer);
       if (!(buffer instanceof Uint8Array) || buffer.length < 256)
         throw new Error(`音轨 #${index} 下载内容为空`);
       const source = path.join(downloads, `track-${index}${endingOf(asText(contentType) || "audio/wav")}`);

@@ -69,7 +69,9 @@ const distinct = (names: readonly string[], most: number): readonly string[] =>
   [...new Set(names.map((name) => name.trim()).filter((name) => name !== ""))].slice(0, most);
 
 const latestFirst = (entries: readonly CrossRefEntry[]): readonly CrossRefEntry[] =>
-  entries.toSorted((one, other) => (one.meta.updatedAt < other.meta.updatedAt ? 1 : -1));
+  entries.toSorted(({ meta: one }, { meta: other }) =>
+    one.updatedAt === other.updatedAt ? 0 : one.updatedAt < other.updatedAt ? 1 : -1,
+  );
 
 /** What a listing takes from a project file; the rest of it may be megabytes. */
 type Digest = Fields;
@@ -160,11 +162,14 @@ export class References {
     this.images.clear();
   }
 
-  /** An entry of the last listing, or of a new one when that lacks it. */
-  async find(owner: string, refType: string, id: string): Promise<CrossRefEntry | undefined> {
-    const key = `${refType}:${id}`;
-    if (!this.#index.has(key)) await this.listCrossRefCatalog(owner);
-    return this.#index.get(key);
+  /** The entries of the last listing, or of a new one when that lacks any of them. */
+  async find(
+    owner: string,
+    works: readonly { readonly refType: string; readonly id: string }[],
+  ): Promise<readonly (CrossRefEntry | undefined)[]> {
+    const keys = works.map(({ refType, id }) => `${refType}:${id}`);
+    if (keys.some((key) => !this.#index.has(key))) await this.listCrossRefCatalog(owner);
+    return keys.map((key) => this.#index.get(key));
   }
 
   async listCrossRefCatalog(owner: string): Promise<CrossRefCatalog> {

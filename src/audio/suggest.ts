@@ -73,17 +73,25 @@ export class Suggestions {
 
   /** Several chosen references at once, as planning and submission need them. */
   async resolveMultiCrossRefs(owner: string, given: unknown): Promise<ResolvedRefs> {
-    const chosen = listOf(given).slice(0, 6).map(fieldsOf);
+    const chosen = listOf(given)
+      .slice(0, 6)
+      .map(fieldsOf)
+      .map(({ refType, id, actionName }) => ({
+        refType: asText(refType),
+        id: asText(id),
+        actionName: asText(actionName),
+      }))
+      .filter(({ refType, id }) => refType && id);
+    const entries = await this.#references.find(owner, chosen);
     const contexts: ReferenceContext[] = [];
     const refNames: string[] = [];
     const [diskImages, previewDataUrls]: [string[], string[]] = [[], []];
-    for (const { refType, id, actionName } of chosen) {
-      if (!asText(refType) || !asText(id)) continue;
-      const entry = await this.#references.find(owner, asText(refType), asText(id));
+    for (const [index, { actionName }] of chosen.entries()) {
+      const entry = entries[index];
       if (!entry) continue;
-      const action = cut(asText(actionName).trim(), 64);
+      const action = cut(actionName.trim(), 64);
       contexts.push({ ...entry.meta, ...(action && { actionName: action }) });
-      refNames.push(action ? `${entry.meta.name}(${asText(actionName)})` : entry.meta.name);
+      refNames.push(action ? `${entry.meta.name}(${actionName})` : entry.meta.name);
       if (diskImages.length < 4 && entry.diskImg && (await fileExists(entry.diskImg)))
         diskImages.push(entry.diskImg);
       if (previewDataUrls.length < 2 && entry.previewData) previewDataUrls.push(entry.previewData);
@@ -161,7 +169,7 @@ export class Suggestions {
     const type = asText(wish["refType"]);
     const refType = (REF_TYPES.has(type) ? type : "custom") as RefType;
     const id = asText(wish["refId"]).trim();
-    const entry = refType !== "custom" && id ? await this.#references.find(owner, refType, id) : undefined;
+    const [entry] = refType !== "custom" && id ? await this.#references.find(owner, [{ refType, id }]) : [];
     return { refType, entry };
   }
 

@@ -99,7 +99,7 @@ export function buildRuleBasedSfxSuggestions(context: ReferenceContext, notes = 
       : refType === "map"
         ? mapIdeas(context, title, notes, style)
         : actionIdeas(context, title, notes, style);
-  const wish = notes.trim().slice(0, 120);
+  const wish = cut(notes.trim(), 120);
   return ideas.map(({ suffix, category, type, tags, purpose, phrases }) => ({
     name: `${title} · ${suffix}`,
     category,

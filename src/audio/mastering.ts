@@ -1,4 +1,4 @@
-import { copyFile, mkdir, readFile, writeFile } from "node:fs/promises";
+import { copyFile, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { entryOf, fieldsOf } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
@@ -72,22 +72,25 @@ export class Mastering {
     const folder = await masteringDir(root);
     const id = `mst-${randomHex(10)}`;
     const rawFile = `${id}-orig${extension}`;
-    const source = path.join(folder, rawFile);
-    await writeFile(source, buffer);
-    const { engines } = this.#bench;
-    const analysis = analysisOf(
-      await engines.runMusicEngine(["analyze", "--file", source], undefined, 60_000),
-    );
     const playableFile = UNPLAYABLE.has(extension) ? `${id}-orig.wav` : rawFile;
-    if (playableFile !== rawFile) {
-      const args = ["master", "--in", source, "--out", path.join(folder, playableFile)];
-      await engines.runMusicEngine(args, NEUTRAL_CHAIN, 60_000);
+    const [source, playable] = [path.join(folder, rawFile), path.join(folder, playableFile)];
+    const { engines } = this.#bench;
+    try {
+      await writeFile(source, buffer);
+      const analysis = analysisOf(
+        await engines.runMusicEngine(["analyze", "--file", source], undefined, 60_000),
+      );
+      if (playable !== source)
+        await engines.runMusicEngine(["master", "--in", source, "--out", playable], NEUTRAL_CHAIN, 60_000);
+      const name = cut(title.replace(/\s+/g, " ").trim(), 64) || "上传音频";
+      const createdAt = Date.now();
+      const record: MasteringSource = { id, name, rawFile, playableFile, createdAt, analysis };
+      await save(path.join(folder, `${id}.json`), record);
+      return { ok: true, source: { id, name, originalUrl: `${url(playableFile)}?t=${createdAt}`, analysis } };
+    } catch (error) {
+      await Promise.allSettled([source, playable].map((file) => rm(file, { force: true })));
+      throw error;
     }
-    const name = cut(title.replace(/\s+/g, " ").trim(), 64) || "上传音频";
-    const createdAt = Date.now();
-    const record: MasteringSource = { id, name, rawFile, playableFile, createdAt, analysis };
-    await save(path.join(folder, `${id}.json`), record);
-    return { ok: true, source: { id, name, originalUrl: `${url(playableFile)}?t=${createdAt}`, analysis } };
   }
 
   async loadMasteringFromLibrary(root: string, request: unknown) {

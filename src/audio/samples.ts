@@ -85,7 +85,7 @@ export class Samples {
       await this.add(root, entry);
       return entry;
     } catch (error) {
-      await rm(file, { force: true });
+      await rm(file, { force: true }).catch(() => undefined);
       throw error;
     }
   }

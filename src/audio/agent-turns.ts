@@ -74,7 +74,10 @@ export class AgentTurns {
     this.#running.add(run);
     wish.signal?.addEventListener("abort", stop);
     try {
-      this.#start(run).catch(run.end.reject);
+      this.#start(run).catch((error: unknown) => {
+        if (run.threadId) this.#letGo(run); // opened, but it took no turn
+        run.end.reject(error);
+      });
       if (wish.signal?.aborted) stop();
       return await run.end.promise;
     } finally {

@@ -4,6 +4,7 @@ import type { AgentEvent } from "../agents/contract.ts";
 import { ordinaryFolder } from "../common/ordinary-path.ts";
 import { HttpError, type Reply } from "../common/reply.ts";
 import { type HostSession, LoopbackHost } from "../common/loopback-host.ts";
+import { RunningWork } from "../common/running-work.ts";
 import { accountKey } from "../common/sha256.ts";
 import { WorkshopCoreSession } from "../runtimes/runtimes.ts";
 import type { AudioHostOptions } from "../shell/contract.ts";
@@ -64,6 +65,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
   readonly #options: AudioOptions;
   readonly #core: WorkshopCoreSession;
   readonly #turns = new AgentTurns();
+  readonly #builds = new RunningWork();
   #coreModules: { readonly owner: string | null; readonly loaded: Promise<CoreModules> } | undefined;
 
   constructor(options: AudioOptions) {
@@ -89,6 +91,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
     const bench: Workbench = {
       engines: this.engines,
       samples: this.samples,
+      builds: this.#builds,
       core: (owner) => this.ensureCoreModules(owner),
     };
     this.sounds = new SoundLibrary(bench);
@@ -226,7 +229,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
     await this.#options.verify?.(owner);
     const root = this.userRoot(owner);
     await ordinaryFolder(root, LINKED);
-    if (this.engines.activeRenders.size === 0) await Workplace.clear(root);
+    if (this.engines.activeRenders.size + this.#builds.size === 0) await Workplace.clear(root);
     await this.ensureBuiltinShowcase(root);
   }
 
@@ -248,7 +251,8 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
     this.#turns.stop();
     this.references.clear();
     await interrupted;
-    await this.engines.activeRenders.ended(); // a render is let finish: its result may be wanted
+    // Renders are let finish: their results may be wanted.
+    await Promise.all([this.#builds.ended(), this.engines.activeRenders.ended()]);
     this.#coreModules = undefined;
     await this.#core.cleanup();
     this.aiJobs.notifyTaskChange();

@@ -203,7 +203,7 @@ export class MusicLibrary {
   /** Renders the built-in pieces that an account lacks or has from an older version of the core. */
   ensureBuiltinBgm(root: string): Promise<void> {
     const place = path.resolve(root);
-    return this.#builds.share(place, () => this.#bench.engines.activeRenders.track(this.#build(place)));
+    return this.#builds.share(place, () => this.#bench.builds.track(this.#build(place)));
   }
 
   async #build(root: string): Promise<void> {

@@ -201,9 +201,7 @@ export class SoundLibrary {
   /** Renders the built-in sounds that an account lacks or has from an older version. */
   ensureBuiltinShowcase(root: string): Promise<readonly SoundRecord[]> {
     const place = path.resolve(root);
-    return this.#showcase.share(place, () =>
-      this.#bench.engines.activeRenders.track(this.#makeShowcase(place)),
-    );
+    return this.#showcase.share(place, () => this.#bench.builds.track(this.#makeShowcase(place)));
   }
 
   async #makeShowcase(root: string): Promise<readonly SoundRecord[]> {

@@ -1,3 +1,4 @@
+import type { RunningWork } from "../common/running-work.ts";
 import type { CoreModules } from "./core-modules.ts";
 import type { AudioEngines } from "./engines.ts";
 import type { Samples } from "./samples.ts";
@@ -6,6 +7,9 @@ import type { Samples } from "./samples.ts";
 export interface Workbench {
   readonly engines: AudioEngines;
   readonly samples: Samples;
+  /** Checks for what every account has, which mostly find all of it there. The host stops only after them, but only
+   * what they render makes it busy. */
+  readonly builds: RunningWork;
   /** The modules of the account's core bundle; without an owner, of the account served last. */
   core(owner?: string): Promise<CoreModules>;
 }

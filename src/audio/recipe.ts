@@ -103,6 +103,7 @@ function cleanLayer(
   const common = {
     id: safeId(layer["id"], `layer-${position}`),
     name: asText(layer["name"]) ? cut(asText(layer["name"]).trim(), 60) : `图层 ${position}`,
+    kind: "synth" as const,
     startMs: layerNumber(layer["startMs"], 0, 14000, 0),
     gainDb: layerNumber(layer["gainDb"], -36, 12, 0),
     pan: layerNumber(layer["pan"], -1, 1, 0),
@@ -117,7 +118,6 @@ function cleanLayer(
     const type = asText(layer["synthType"]);
     return {
       ...common,
-      kind: "synth",
       synthType: SYNTHS.has(type) ? type : "whoosh",
       durationMs: withinOr(layer["durationMs"], 50, 15000, 550),
       params: { ...fieldsOf(layer["params"]) },
@@ -131,7 +131,7 @@ function cleanLayer(
       : undefined);
   if (!sample) {
     const params = { startHz: 240, peakHz: 2800, endHz: 300 };
-    return { ...common, kind: "synth", synthType: "whoosh", durationMs: 480, params };
+    return { ...common, synthType: "whoosh", durationMs: 480, params };
   }
   const duration = layerNumber(layer["durationMs"], 0, 15000, 0);
   return {

@@ -1,5 +1,6 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, afterEach, expect, test } from "vitest";
+import { deferred } from "../../common/deferred.ts";
 import { openBrowser } from "../../common/testing/pages.ts";
 import { openEditor, type EditorPage } from "../testing/editor-page.ts";
 
@@ -134,7 +135,14 @@ test("a small slip is a click, a drag back changes nothing, and arrow keys go on
   const before = await place();
   await press(3);
   expect(await clip.getAttribute("aria-pressed")).toBe("true");
+  expect(await page.locator("#add-keyframe").isEnabled()).toBe(true);
   await press(60, 0);
+  expect(await place()).toEqual(before);
+  await page.mouse.move(box.x + 20, box.y + 10);
+  await page.mouse.down();
+  await page.mouse.move(box.x + 80, box.y + 10);
+  await page.keyboard.press("Escape");
+  await page.mouse.up();
   expect(await place()).toEqual(before);
   expect(await page.locator("#undo").isEnabled()).toBe(false);
 
@@ -216,6 +224,18 @@ test("keys close what floats first, and never the editor with unsaved edits", as
     expect(await page.locator("#editor-exit-dialog").isVisible()).toBe(false);
     expect(await page.locator("#editor-dialog").isVisible()).toBe(true);
   }
+  const saving = deferred();
+  await page.route("**/api/projects", async (route) => {
+    await saving.promise;
+    await route.fulfill({ status: 400, json: { error: "磁盘已满" } });
+  });
+  await page.keyboard.press("Escape");
+  await page.locator("#save-editor-exit").click();
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Escape");
+  saving.resolve();
+  await page.locator("#editor-exit-error", { hasText: "本机保存失败：磁盘已满" }).waitFor();
+  await page.keyboard.press("Escape");
   await page.locator("#properties-title").click();
   await page.keyboard.press("ArrowRight");
   await page.keyboard.press("ArrowRight");

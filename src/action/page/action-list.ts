@@ -3,9 +3,10 @@ import { html, nothing, render } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { glyph } from "../../common/page/icon.ts";
 import type { Casting } from "./casting.ts";
-import { customTrigger, type CustomActions } from "./custom-actions.ts";
+import type { CustomActions } from "./custom-actions.ts";
 import type { Editor } from "./editor.ts";
 import { byId } from "./elements.ts";
+import { closeCustomActionPopover, customTrigger } from "./floating.ts";
 
 const list = byId("action-list");
 const mostButtons = 6;
@@ -14,10 +15,10 @@ export function drawActionList(editor: Editor, casting: Casting, customActions: 
   const { character, characterActions } = editor;
   const custom = customActions.actions;
   const regular = characterActions.filter((action) => !action.custom);
-  if (custom.length === 0) customActions.close();
+  if (custom.length === 0) closeCustomActionPopover();
   const current = character?.action;
   const choose = (name: string, focus: () => HTMLElement | null) => {
-    customActions.close();
+    closeCustomActionPopover();
     casting.chooseAction(name);
     focus()?.focus();
   };
@@ -47,7 +48,8 @@ export function drawActionList(editor: Editor, casting: Casting, customActions: 
   const trigger = () => {
     const isCurrent = custom.some(({ name }) => name === current);
     const label = isCurrent ? editor.actionDisplayName(current ?? "") : "自定义";
-    const toggle = () => (customActions.isOpen ? customActions.close(true) : customActions.open());
+    const toggle = () =>
+      customActions.isOpen ? closeCustomActionPopover(true) : customActions.openCustomActionPopover();
     return html`<button
       type="button"
       class="btn small"
@@ -71,5 +73,5 @@ export function drawActionList(editor: Editor, casting: Casting, customActions: 
     ${custom.length > 0 ? trigger() : nothing}`,
     list,
   );
-  if (customTrigger()) customActions.draw();
+  if (customTrigger()) customActions.renderCustomActionPopover();
 }

@@ -1,11 +1,11 @@
 // Every asset that the editor can show or play: the built-in ones, the account's and the shared effects.
 import type { ActionAssetCatalog, ActionAssetSummary } from "../contract.ts";
-import { api } from "../../common/page/host.ts";
 import { starterAssets } from "../model/action-model.served.ts";
 import type { Editor } from "./editor.ts";
+import { request } from "./request.ts";
 import type { Transport } from "./transport.ts";
 
-const audioCategories: Readonly<Record<string, string>> = {
+const AUDIO_CATEGORY_LABELS: Readonly<Record<string, string>> = {
   slash: "斩击",
   impact: "命中",
   magic: "魔法",
@@ -27,12 +27,15 @@ const audioCategories: Readonly<Record<string, string>> = {
 };
 
 /** The order in which categories are offered. */
-export const audioCategoryOrder = Object.keys(audioCategories).slice(0, 12);
+export const audioCategoryOrder = Object.keys(AUDIO_CATEGORY_LABELS).slice(0, 12);
+
+export const isShaderEffectAsset = (asset: ActionAssetSummary | undefined): boolean =>
+  asset?.kind === "effect" && asset.runtimeType === "realtime-shader-v1";
 
 async function read<T>(path: string, seconds: number, timeoutText: string): Promise<T> {
   const signal = AbortSignal.timeout(seconds * 1000);
   try {
-    return await api<T>(path, { signal });
+    return await request<T>(path, undefined, signal);
   } catch (error) {
     throw signal.aborted ? new Error(timeoutText) : error;
   }
@@ -40,12 +43,12 @@ async function read<T>(path: string, seconds: number, timeoutText: string): Prom
 
 export class AssetLibrary {
   /** The last catalogue that was read. */
-  status: Partial<ActionAssetCatalog> = {};
+  libraryStatus: Partial<ActionAssetCatalog> = {};
   readonly #editor: Editor;
   readonly #transport: () => Transport;
-  #shared: readonly ActionAssetSummary[] = [];
-  #reading: Promise<ActionAssetCatalog> | undefined;
-  #readingShared: Promise<void> | undefined;
+  #sharedAssets: readonly ActionAssetSummary[] = [];
+  #libraryRequest: Promise<ActionAssetCatalog> | undefined;
+  #sharedRequest: Promise<void> | undefined;
 
   constructor(editor: Editor, transport: () => Transport) {
     this.#editor = editor;
@@ -53,43 +56,43 @@ export class AssetLibrary {
   }
 
   /** Reads the account's catalogue. Whoever asks while it is read shares the answer. */
-  load(): Promise<ActionAssetCatalog> {
+  loadLibrary(): Promise<ActionAssetCatalog> {
     const load = async () => {
-      this.status = await read("/api/library", 30, "读取素材库超时，请稍后重试");
-      this.#rebuild();
-      return this.status as ActionAssetCatalog; // just read whole
+      this.libraryStatus = await read("/api/library", 30, "读取素材库超时，请稍后重试");
+      this.#rebuildAssets();
+      return this.libraryStatus as ActionAssetCatalog; // just read whole
     };
-    this.#reading ??= load().finally(() => (this.#reading = undefined));
-    return this.#reading;
+    this.#libraryRequest ??= load().finally(() => (this.#libraryRequest = undefined));
+    return this.#libraryRequest;
   }
 
-  loadShared(): Promise<void> {
+  loadSharedEffects(): Promise<void> {
     const load = async () => {
       const { assets } = await read<{ assets: ActionAssetSummary[] }>(
         "/api/effects/library",
         15,
         "共享特效库读取超时",
       );
-      this.#shared = assets;
-      this.#rebuild();
+      this.#sharedAssets = assets;
+      this.#rebuildAssets();
     };
-    this.#readingShared ??= load().finally(() => (this.#readingShared = undefined));
-    return this.#readingShared;
+    this.#sharedRequest ??= load().finally(() => (this.#sharedRequest = undefined));
+    return this.#sharedRequest;
   }
 
   /** Waits for what is being read just now. */
-  readonly settled = (): Promise<unknown> => Promise.allSettled([this.#reading, this.#readingShared]);
+  readonly settled = (): Promise<unknown> => Promise.allSettled([this.#libraryRequest, this.#sharedRequest]);
 
-  #rebuild(): void {
+  #rebuildAssets(): void {
     const transport = this.#transport();
     if (!transport.waitsForAssets) transport.discardCachedFrames();
-    const all = [...starterAssets, ...(this.status.assets ?? []), ...this.#shared];
+    const all = [...starterAssets, ...(this.libraryStatus.assets ?? []), ...this.#sharedAssets];
     this.#editor.assets = new Map(all.map((asset) => [asset.id, asset]));
     this.#editor.render();
   }
 
   audioCategoryLabel(id: string): string {
-    const own = this.status.audioCategories?.find((category) => category.id === id);
-    return own?.name || audioCategories[id] || (id && id !== "all" ? id : "音效素材");
+    const own = this.libraryStatus.audioCategories?.find((category) => category.id === id);
+    return own?.name || AUDIO_CATEGORY_LABELS[id] || (id && id !== "all" ? id : "音效素材");
   }
 }

@@ -9,7 +9,7 @@ import { errorMessage } from "../../common/error-message.ts";
 import { icon } from "../../common/page/icon.ts";
 import { clamp } from "../model/action-model.served.ts";
 import { CharacterCards, EffectCards } from "../stage/action-effect-cards.served.ts";
-import { audioCategoryOrder, type AssetLibrary } from "./asset-library.ts";
+import { audioCategoryOrder, isShaderEffectAsset, type AssetLibrary } from "./asset-library.ts";
 import type { Editor } from "./editor.ts";
 import { DEFAULT_CATEGORIES, normalizeCategoryId } from "./effect-categories.mjs";
 import { byId, setGlyph } from "./elements.ts";
@@ -22,24 +22,29 @@ type Kind = ActionAssetSummary["kind"];
 type AssetOf<K extends Kind> = Extract<ActionAssetSummary, { kind: K }>;
 
 /** One opening of the picker. */
-interface Picking {
+interface PickerContext {
   readonly kind: Kind;
   readonly apply: (asset: ActionAssetSummary) => void;
   readonly actionLabel: string;
   characterSource: string;
-  effectCollection: string;
+  collection: string;
   effectType: string;
-  effectCategory: string;
+  category: string;
   audioCollection: string;
   audioCategory: string;
   loading: boolean;
   loadingShared: boolean;
   error?: string;
-  sharedFailed?: boolean;
+  sharedError?: string;
 }
 
-/** The tabs, by the attribute that each group's buttons carry. */
-const tabGroups = ["characterSource", "effectCollection", "effectType", "audioCollection"] as const;
+/** The groups of tabs, by the attribute that their buttons carry, and what each chooses. */
+const tabGroups = [
+  ["characterSource", "characterSource"],
+  ["effectCollection", "collection"],
+  ["effectType", "effectType"],
+  ["audioCollection", "audioCollection"],
+] as const;
 
 const dialog = byId<HTMLDialogElement>("asset-picker");
 const body = byId("picker-body");
@@ -59,13 +64,12 @@ const readingTexts: Readonly<Record<Kind, string>> = {
   audio: "正在读取音频工坊音效…",
 };
 
-const isShader = (asset: EffectSummary) => asset.runtimeType === "realtime-shader-v1";
 const seconds = (duration: number) => duration.toFixed(2);
 
 export interface PickerParts {
   readonly editor: Editor;
   readonly library: AssetLibrary;
-  readonly sounds: ActionAudioEngine;
+  readonly audioEngine: ActionAudioEngine;
   readonly pause: () => void;
 }
 
@@ -73,38 +77,38 @@ export class AssetPicker {
   readonly #parts: PickerParts;
   readonly #effectCards = new EffectCards(body);
   readonly #characterCards = new CharacterCards(body);
-  #picking: Picking | undefined;
+  #picker: PickerContext | undefined;
 
   constructor(parts: PickerParts) {
     this.#parts = parts;
-    const { sounds } = parts;
-    sounds.onAuditionChange = (id, progress) => this.#markAudition(id, progress);
-    search.addEventListener("input", () => this.draw());
-    this.#on(effectCategory, "change", (picking) => (picking.effectCategory = effectCategory.value));
-    this.#on(audioCategory, "change", (picking) => (picking.audioCategory = audioCategory.value));
-    for (const group of tabGroups)
+    const { audioEngine } = parts;
+    audioEngine.onAuditionChange = (id, progress) => this.#syncAudioPickerPlayback(id, progress);
+    search.addEventListener("input", () => this.drawPicker());
+    this.#on(effectCategory, "change", (picker) => (picker.category = effectCategory.value));
+    this.#on(audioCategory, "change", (picker) => (picker.audioCategory = audioCategory.value));
+    for (const [group, field] of tabGroups)
       for (const tab of tabsOf(group))
-        this.#on(tab, "click", (picking) => {
-          picking[group] = tab.dataset[group] ?? "all";
-          if (group !== "audioCollection") picking.effectCategory = "all";
+        this.#on(tab, "click", (picker) => {
+          picker[field] = tab.dataset[group] ?? "all";
+          if (field !== "audioCollection") picker.category = "all";
           else {
-            sounds.stopAudition();
-            picking.audioCategory = "all";
+            audioEngine.stopAudition();
+            picker.audioCategory = "all";
           }
         });
     dialog.addEventListener("close", () => {
       if (dialog.open) return;
-      this.#picking = undefined;
+      this.#picker = undefined;
       this.#clearCards();
-      sounds.stopAudition();
+      audioEngine.stopAudition();
     });
   }
 
-  #on(element: HTMLElement, type: string, change: (picking: Picking) => void): void {
+  #on(element: HTMLElement, type: string, change: (picker: PickerContext) => void): void {
     element.addEventListener(type, () => {
-      if (!this.#picking) return;
-      change(this.#picking);
-      this.draw();
+      if (!this.#picker) return;
+      change(this.#picker);
+      this.drawPicker();
     });
   }
 
@@ -113,24 +117,24 @@ export class AssetPicker {
     this.#characterCards.clear();
   }
 
-  open<K extends Kind>(kind: K, apply: (asset: AssetOf<K>) => void, actionLabel = ""): void {
-    const { library, sounds, pause } = this.#parts;
+  openPicker<K extends Kind>(kind: K, apply: (asset: AssetOf<K>) => void, actionLabel = ""): void {
+    const { library, audioEngine, pause } = this.#parts;
     pause();
-    sounds.stopAudition();
-    const picking: Picking = {
+    audioEngine.stopAudition();
+    const picker: PickerContext = {
       kind,
       apply: apply as (asset: ActionAssetSummary) => void, // only assets of this kind are offered
       actionLabel,
       characterSource: "role",
-      effectCollection: "library",
+      collection: "library",
       effectType: "all",
-      effectCategory: "all",
+      category: "all",
       audioCollection: "library",
       audioCategory: "all",
       loading: true,
       loadingShared: kind === "effect",
     };
-    this.#picking = picking;
+    this.#picker = picker;
     const [title, source] = headings[kind];
     byId("asset-picker-title").textContent = title;
     byId("picker-source").textContent = source;
@@ -141,66 +145,65 @@ export class AssetPicker {
     if (!dialog.open) dialog.showModal();
     body.scrollTop = 0;
     search.focus();
-    this.draw();
+    this.drawPicker();
 
-    const follow = async (reading: Promise<unknown>, settle: (error?: string) => void) => {
+    const follow = async (
+      reading: Promise<unknown>,
+      flag: "loading" | "loadingShared",
+      failure: "error" | "sharedError",
+    ) => {
       try {
         await reading;
-        settle();
       } catch (error) {
-        settle(errorMessage(error));
+        picker[failure] = errorMessage(error);
       }
-      if (this.#picking === picking) this.draw();
+      picker[flag] = false;
+      if (this.#picker === picker) this.drawPicker();
     };
-    const settled = (error?: string) => {
-      picking.loading = false;
-      if (error !== undefined) picking.error = error;
-    };
-    background("read the assets", follow(library.load(), settled));
-    if (kind !== "effect") return;
-    const sharedSettled = (error?: string) => {
-      picking.loadingShared = false;
-      picking.sharedFailed = error !== undefined;
-    };
-    background("read the shared effects", follow(library.loadShared(), sharedSettled));
+    background("read the assets", follow(library.loadLibrary(), "loading", "error"));
+    if (kind === "effect")
+      background(
+        "read the shared effects",
+        follow(library.loadSharedEffects(), "loadingShared", "sharedError"),
+      );
   }
 
   #pick(asset: ActionAssetSummary): void {
-    const apply = this.#picking?.apply;
-    this.#parts.sounds.stopAudition();
+    const apply = this.#picker?.apply;
+    this.#parts.audioEngine.stopAudition();
     dialog.close();
     apply?.(asset);
   }
 
-  draw(): void {
-    const picking = this.#picking;
-    if (!picking) return;
-    const { status } = this.#parts.library;
+  drawPicker(): void {
+    const picker = this.#picker;
+    if (!picker) return;
+    const { libraryStatus } = this.#parts.library;
     const allTemplates = byId("character-source-all-templates");
-    allTemplates.hidden = !status.includeAllTemplates;
-    if (allTemplates.hidden && picking.characterSource === "all-templates") picking.characterSource = "role";
-    for (const group of tabGroups)
-      for (const tab of tabsOf(group)) tab.ariaPressed = String(tab.dataset[group] === picking[group]);
+    allTemplates.hidden = !libraryStatus.includeAllTemplates;
+    if (allTemplates.hidden && picker.characterSource === "all-templates") picker.characterSource = "role";
+    for (const [group, field] of tabGroups)
+      for (const tab of tabsOf(group)) tab.ariaPressed = String(tab.dataset[group] === picker[field]);
 
-    const candidates = [...this.#parts.editor.assets.values()].filter((asset) => isOffered(asset, picking));
-    const inCategory = this.#categoryFilter(picking, candidates);
+    const candidates = [...this.#parts.editor.assets.values()].filter((asset) => isOffered(asset, picker));
+    const inCategory = this.#categoryFilter(picker, candidates);
     const query = search.value.trim().toLowerCase();
     const matches = candidates.filter(
       (asset) => asset.name.toLowerCase().includes(query) && inCategory(asset),
     );
-    byId("picker-status").textContent = this.#statusText(picking, candidates.length, matches.length);
+    byId("picker-status").textContent = this.#statusText(picker, candidates.length, matches.length);
 
     this.#clearCards();
-    options.dataset["kind"] = picking.kind;
+    options.dataset["kind"] = picker.kind;
     render(
       repeat(
         matches,
         (asset) => asset.id,
-        (asset) => this.#card(asset, picking),
+        (asset) => this.#card(asset, picker),
       ),
       options,
     );
-    if (picking.kind === "audio") this.#markAudition(this.#parts.sounds.auditionId, 0);
+    if (picker.kind === "audio") this.#syncAudioPickerPlayback(this.#parts.audioEngine.auditionId, 0);
     for (const [index, asset] of matches.entries()) {
       const preview = options.children[index]?.querySelector<HTMLElement>(".picker-preview");
       if (!preview) continue;
@@ -211,21 +214,21 @@ export class AssetPicker {
 
   /** Offers the categories that there are, and answers which assets the chosen one holds. */
   #categoryFilter(
-    picking: Picking,
+    picker: PickerContext,
     candidates: readonly ActionAssetSummary[],
   ): (asset: ActionAssetSummary) => boolean {
     const { library } = this.#parts;
-    if (picking.kind === "character") return () => true;
+    if (picker.kind === "character") return () => true;
     const used = new Set(candidates.map((asset) => this.#categoryOf(asset)));
-    const isAudio = picking.kind === "audio";
+    const isAudio = picker.kind === "audio";
     const offered = isAudio
       ? [...used]
           .map((id) => ({ id, name: library.audioCategoryLabel(id) }))
           .sort((a, b) => rank(a.id) - rank(b.id) || a.name.localeCompare(b.name, "zh-CN"))
       : [...this.#effectCategories()].filter(([id]) => used.has(id)).map(([id, name]) => ({ id, name }));
-    const field = isAudio ? "audioCategory" : "effectCategory";
-    if (!offered.some(({ id }) => id === picking[field])) picking[field] = "all";
-    const chosen = picking[field];
+    const field = isAudio ? "audioCategory" : "category";
+    if (!offered.some(({ id }) => id === picker[field])) picker[field] = "all";
+    const chosen = picker[field];
     render(
       choices([{ id: "all", name: "全部分类" }, ...offered], chosen),
       isAudio ? audioCategory : effectCategory,
@@ -234,7 +237,10 @@ export class AssetPicker {
   }
 
   #effectCategories(): Map<string, string> {
-    const own = (this.#parts.library.status.categories ?? []) as readonly { id?: string; name?: string }[];
+    const own = (this.#parts.library.libraryStatus.categories ?? []) as readonly {
+      id?: string;
+      name?: string;
+    }[];
     const named = [...DEFAULT_CATEGORIES, ...own].flatMap(({ id, name }) =>
       id && name ? [[id, name] as const] : [],
     );
@@ -247,15 +253,15 @@ export class AssetPicker {
     return this.#effectCategories().has(id) ? id : "other";
   }
 
-  #statusText(picking: Picking, candidates: number, matches: number): string {
-    const { kind, loading, loadingShared, error, sharedFailed, characterSource, effectType } = picking;
-    const isLibrary = kind === "effect" && picking.effectCollection === "library";
+  #statusText(picker: PickerContext, candidates: number, matches: number): string {
+    const { kind, loading, loadingShared, error, sharedError, characterSource, effectType } = picker;
+    const isLibrary = kind === "effect" && picker.collection === "library";
     const suffix =
       !isLibrary || loading
         ? ""
         : loadingShared
           ? " · 正在读取共享特效库…"
-          : sharedFailed
+          : sharedError !== undefined
             ? " · 共享特效库暂不可用"
             : "";
     const units = {
@@ -269,7 +275,7 @@ export class AssetPicker {
     if (candidates === 0 && kind === "character") return this.#noCharacters(characterSource);
     if (candidates === 0 && kind === "effect" && !isLibrary) {
       const type = { shader: " Shader 特效", atlas: "序列帧特效" }[effectType] ?? "可用特效";
-      return this.#parts.library.status.effectsConnected
+      return this.#parts.library.libraryStatus.effectsConnected
         ? `个人库还没有${type}。`
         : "请从Tovik工坊开发版进入，以读取已登录账户的个人特效。";
     }
@@ -277,7 +283,7 @@ export class AssetPicker {
   }
 
   #noCharacters(source: string): string {
-    const { charactersConnected, templatesConnected } = this.#parts.library.status;
+    const { charactersConnected, templatesConnected } = this.#parts.library.libraryStatus;
     if (source === "all-templates") return "当前未找到可导入的模板。";
     if (source === "personal")
       return templatesConnected
@@ -290,9 +296,9 @@ export class AssetPicker {
 
   // ---- cards ----
 
-  #card(asset: ActionAssetSummary, picking: Picking): TemplateResult {
+  #card(asset: ActionAssetSummary, picker: PickerContext): TemplateResult {
     if (asset.kind === "character") return this.#character(asset);
-    return asset.kind === "effect" ? this.#effect(asset) : this.#sound(asset, picking);
+    return asset.kind === "effect" ? this.#effect(asset) : this.#sound(asset, picker);
   }
 
   #character(asset: CharacterSummary): TemplateResult {
@@ -327,17 +333,17 @@ export class AssetPicker {
     >
       <span class="card-cover">
         <span class="picker-preview"></span>
-        ${isShader(asset) ? html`<span class="badges"><span class="badge solid">Shader</span></span>` : nothing}
+        ${isShaderEffectAsset(asset) ? html`<span class="badges"><span class="badge solid">Shader</span></span>` : nothing}
       </span>
       <span class="card-name"><span class="cut">${asset.name}</span></span>
       <span class="note">${category} · ${seconds(asset.duration || 0)} 秒</span>
     </button>`;
   }
 
-  #sound(asset: AudioSummary, { actionLabel }: Picking): TemplateResult {
-    const { library, sounds } = this.#parts;
+  #sound(asset: AudioSummary, { actionLabel }: PickerContext): TemplateResult {
+    const { library, audioEngine } = this.#parts;
     const duration = seconds(asset.duration || 0.8);
-    const listen = () => background("audition a sound", sounds.toggleAudition(asset.id));
+    const listen = () => background("audition a sound", audioEngine.toggleAudition(asset.id));
     const bars = audioWaveSamples(asset).map((level) => `${Math.round(clamp(level, 0.1, 1) * 86)}%`);
     return html`<article class="card picker-card" data-tone="rose" data-sound=${asset.id}>
       <button
@@ -366,8 +372,8 @@ export class AssetPicker {
     </article>`;
   }
 
-  #markAudition(id: string | undefined, progress: number): void {
-    if (this.#picking?.kind !== "audio") return;
+  #syncAudioPickerPlayback(id: string | undefined, progress: number): void {
+    if (this.#picker?.kind !== "audio") return;
     for (const card of options.querySelectorAll<HTMLElement>("[data-sound]")) {
       const isPlaying = id !== undefined && card.dataset["sound"] === id;
       if (!isPlaying && !card.classList.contains("is-playing")) continue;
@@ -381,7 +387,7 @@ export class AssetPicker {
   }
 }
 
-const tabsOf = (group: (typeof tabGroups)[number]): HTMLElement[] => {
+const tabsOf = (group: string): HTMLElement[] => {
   const attribute = `data-${group.replaceAll(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`;
   return [...dialog.querySelectorAll<HTMLElement>(`[${attribute}]`)];
 };
@@ -391,15 +397,15 @@ const rank = (category: string): number => {
   return place < 0 ? audioCategoryOrder.length : place;
 };
 
-function isOffered(asset: ActionAssetSummary, picking: Picking): boolean {
-  if (asset.kind !== picking.kind) return false;
-  if (asset.kind === "audio") return (asset.collection ?? "personal") === picking.audioCollection;
+function isOffered(asset: ActionAssetSummary, picker: PickerContext): boolean {
+  if (asset.kind !== picker.kind) return false;
+  if (asset.kind === "audio") return (asset.collection ?? "personal") === picker.audioCollection;
   if (asset.kind === "effect") {
-    const { effectCollection, effectType } = picking;
-    const fits = effectType === "all" || isShader(asset) === (effectType === "shader");
-    return asset.collection === effectCollection && fits;
+    const { collection, effectType } = picker;
+    const fits = effectType === "all" || isShaderEffectAsset(asset) === (effectType === "shader");
+    return asset.collection === collection && fits;
   }
   const { source, archived } = asset;
-  if (picking.characterSource === "role") return source === "角色工坊" && !archived;
-  return source === "个人模板" || (picking.characterSource === "all-templates" && source === "系统模板");
+  if (picker.characterSource === "role") return source === "角色工坊" && !archived;
+  return source === "个人模板" || (picker.characterSource === "all-templates" && source === "系统模板");
 }

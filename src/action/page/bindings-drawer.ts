@@ -23,9 +23,9 @@ export class BindingsDrawer {
 
   constructor(parts: BindingParts) {
     this.#parts = parts;
-    toggle.addEventListener("click", () => this.show(!this.isOpen));
+    toggle.addEventListener("click", () => this.setBindingDrawer(!this.isOpen));
     byId("binding-close").addEventListener("click", () => {
-      this.show(false);
+      this.setBindingDrawer(false);
       toggle.focus();
     });
   }
@@ -34,7 +34,7 @@ export class BindingsDrawer {
     return !drawer.hidden;
   }
 
-  show(open: boolean): void {
+  setBindingDrawer(open: boolean): void {
     drawer.hidden = !open;
     toggle.ariaExpanded = String(open);
   }
@@ -45,7 +45,7 @@ export class BindingsDrawer {
     return project.bindings.find((binding) => binding.key === key && binding.asset === character?.asset);
   }
 
-  play({ action, key }: ActionBinding): void {
+  playBinding({ action, key }: ActionBinding): void {
     const { editor, casting, transport } = this.#parts;
     if (!editor.characterActions.some(({ name }) => name === action)) return;
     casting.chooseAction(action);
@@ -54,7 +54,7 @@ export class BindingsDrawer {
     transport.startPlayback(true);
   }
 
-  readonly draw = (): void => {
+  readonly drawBindings = (): void => {
     const { character, selection, characterActions } = this.#parts.editor;
     const isSelected = character !== undefined && selection?.id === character.id;
     byId("binding-role").textContent = isSelected ? character.name : "";
@@ -74,7 +74,7 @@ export class BindingsDrawer {
     const others = project.bindings.filter((other) => other.asset !== asset || other.key !== key);
     project.bindings = added ? [...others, added] : others;
     editor.markDirty();
-    this.draw();
+    this.drawBindings();
   }
 
   #form(asset: string, current: string): unknown {
@@ -129,7 +129,7 @@ export class BindingsDrawer {
               type="button"
               class="btn small"
               title=${`试播 ${label}`}
-              @click=${() => this.play({ asset, key, action })}
+              @click=${() => this.playBinding({ asset, key, action })}
             >
               ${key}
             </button>

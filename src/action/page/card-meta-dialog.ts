@@ -3,9 +3,9 @@ import { html, render } from "lit-html";
 import type { ActionTaxonomy } from "../contract.ts";
 import { background } from "../../common/background.ts";
 import { errorMessage } from "../../common/error-message.ts";
-import { post } from "../../common/page/host.ts";
 import { byId } from "./elements.ts";
 import { choices } from "./fields.ts";
+import { request } from "./request.ts";
 import { parseTagInput, type Filed, type Taxonomy } from "./taxonomy.ts";
 
 export interface FiledCard extends Filed {
@@ -23,8 +23,8 @@ const saveButton = byId<HTMLButtonElement>("action-meta-save");
 export class CardMetaDialog {
   readonly #taxonomy: Taxonomy;
   readonly #changed: () => Promise<void>;
-  #card: FiledCard | undefined;
-  #tags = new Set<string>();
+  #editingCardMeta: FiledCard | undefined;
+  #editingCardTags = new Set<string>();
 
   constructor(taxonomy: Taxonomy, changed: () => Promise<void>) {
     this.#taxonomy = taxonomy;
@@ -32,29 +32,29 @@ export class CardMetaDialog {
     saveButton.addEventListener("click", () => background("file an action", this.#save()));
   }
 
-  open(card: FiledCard): void {
-    this.#card = card;
-    this.#tags = new Set(card.tags);
+  openActionMetaDialog(card: FiledCard): void {
+    this.#editingCardMeta = card;
+    this.#editingCardTags = new Set(card.tags);
     byId("action-meta-name").textContent = `动作：${card.name}`;
-    const categories = this.#taxonomy.categories.map((name) => ({ id: name, name }));
+    const categories = this.#taxonomy.allActionCategories.map((name) => ({ id: name, name }));
     const chosen = categories.some(({ id }) => id === card.category) ? card.category : "";
     render(choices([{ id: "", name: "未分类" }, ...categories], chosen), category);
     more.value = "";
     problem.hidden = true;
-    this.#drawTags();
+    this.#renderActionMetaTagPicks();
     dialog.showModal();
   }
 
-  #drawTags(): void {
+  #renderActionMetaTagPicks(): void {
     const toggle = (tag: string) => () => {
-      if (!this.#tags.delete(tag)) this.#tags.add(tag);
-      this.#drawTags();
+      if (!this.#editingCardTags.delete(tag)) this.#editingCardTags.add(tag);
+      this.#renderActionMetaTagPicks();
     };
-    const tags = new Set([...this.#taxonomy.tags, ...this.#tags]);
+    const tags = new Set([...this.#taxonomy.allActionTags, ...this.#editingCardTags]);
     render(
       [...tags].map(
         (tag) =>
-          html`<button type="button" class="chip" aria-pressed=${this.#tags.has(tag)} @click=${toggle(tag)}>
+          html`<button type="button" class="chip" aria-pressed=${this.#editingCardTags.has(tag)} @click=${toggle(tag)}>
             #${tag}
           </button>`,
       ),
@@ -63,13 +63,13 @@ export class CardMetaDialog {
   }
 
   async #save(): Promise<void> {
-    if (!this.#card) return;
+    if (!this.#editingCardMeta) return;
     problem.hidden = true;
     saveButton.disabled = true;
-    const { id: key, kind } = this.#card;
-    const tags = [...new Set([...this.#tags, ...parseTagInput(more.value)])];
+    const { id: key, kind } = this.#editingCardMeta;
+    const tags = [...new Set([...this.#editingCardTags, ...parseTagInput(more.value)])];
     try {
-      this.#taxonomy.known = await post<ActionTaxonomy>("/api/action-cards/meta", {
+      this.#taxonomy.actionTaxonomy = await request<ActionTaxonomy>("/api/action-cards/meta", {
         key,
         kind,
         category: category.value,

@@ -24,20 +24,20 @@ export interface CastingParts {
   readonly editor: Editor;
   readonly transport: Transport;
   readonly posing: Posing;
-  readonly sounds: ActionAudioEngine;
+  readonly audioEngine: ActionAudioEngine;
 }
 
 export class Casting {
   readonly #parts: CastingParts;
   /** The copied event. It outlives the project that it came from. */
-  #clipboard: ActionEvent | undefined;
+  #timelineClipboard: ActionEvent | undefined;
 
   constructor(parts: CastingParts) {
     this.#parts = parts;
   }
 
   get hasClipboard(): boolean {
-    return this.#clipboard !== undefined;
+    return this.#timelineClipboard !== undefined;
   }
 
   // ---- the character ----
@@ -157,7 +157,7 @@ export class Casting {
   };
 
   readonly addAudio = (asset: AudioSummary): void => {
-    const { editor, sounds } = this.#parts;
+    const { editor, audioEngine } = this.#parts;
     if (!this.#hasRoom()) return;
     const { frame } = editor;
     this.#insert(
@@ -175,7 +175,7 @@ export class Casting {
       },
       true,
     );
-    background("try out a sound", sounds.audition(asset.id));
+    background("try out a sound", audioEngine.audition(asset.id));
     editor.notice(`已在第 ${frame} 帧加入配音「${asset.name}」`);
   };
 
@@ -193,19 +193,19 @@ export class Casting {
       editor.notice("当前未选中可复制的时间轴项");
       return false;
     }
-    this.#clipboard = structuredClone(event);
+    this.#timelineClipboard = structuredClone(event);
     editor.notice(`已复制${eventLabels[event.type]}「${eventName(event)}」，移到目标帧后按 Ctrl+V 粘贴`);
     return true;
   };
 
   readonly pasteTimelineItem = (): boolean => {
     const { editor } = this.#parts;
-    if (!this.#clipboard) {
+    if (!this.#timelineClipboard) {
       editor.notice("剪贴板为空，请先选中特效、音频或受击时间轴按 Ctrl+C 复制");
       return false;
     }
     if (!this.#hasRoom()) return false;
-    const copy = structuredClone(this.#clipboard);
+    const copy = structuredClone(this.#timelineClipboard);
     if (copy.type === "hit" && !editor.project.dummy) {
       editor.notice("请先添加木人桩", true);
       return false;

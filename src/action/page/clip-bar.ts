@@ -8,7 +8,7 @@ import { mostFrames } from "./inspector.ts";
 
 const bar = byId("timeline-clip-settings");
 
-export function drawClipBar(editor: Editor): void {
+export function drawSpeedControl(editor: Editor): void {
   const parts = [clipPart(editor), transformPart(editor)].filter((part) => part !== undefined);
   bar.hidden = parts.length === 0;
   render(parts, bar);

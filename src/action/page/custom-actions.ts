@@ -6,34 +6,32 @@ import { clamp } from "../model/action-model.served.ts";
 import type { Casting } from "./casting.ts";
 import type { Editor } from "./editor.ts";
 import { byId } from "./elements.ts";
-import { hideTrackMenu } from "./track-menu.ts";
+import { closeCustomActionPopover, customTrigger, hideTrackMenu } from "./floating.ts";
 
 const popover = byId("custom-action-popover");
 const search = byId<HTMLInputElement>("custom-action-search");
 const list = byId("custom-action-list");
 const filterTabs = byId("custom-action-filter");
 
-export const customTrigger = (): HTMLElement | null => document.getElementById("custom-action-trigger");
-
 export class CustomActions {
   readonly #editor: Editor;
   readonly #casting: Casting;
-  #onlyEdited = false;
+  #customActionFilter: "all" | "edited" = "all";
 
   constructor(editor: Editor, casting: Casting) {
     this.#editor = editor;
     this.#casting = casting;
-    byId("custom-popover-close").addEventListener("click", () => this.close(true));
-    search.addEventListener("input", () => this.draw());
+    byId("custom-popover-close").addEventListener("click", () => closeCustomActionPopover(true));
+    search.addEventListener("input", () => this.renderCustomActionPopover());
     search.addEventListener("keydown", (event) => this.#searchKey(event));
     list.addEventListener("keydown", (event) => this.#listKey(event));
     filterTabs.addEventListener("click", (event) => {
       const tab = (event.target as HTMLElement).closest<HTMLElement>("[data-custom-filter]");
       if (!tab) return;
-      this.#onlyEdited = tab.dataset["customFilter"] === "edited";
-      this.draw();
+      this.#customActionFilter = tab.dataset["customFilter"] === "edited" ? "edited" : "all";
+      this.renderCustomActionPopover();
     });
-    addEventListener("resize", () => this.#place());
+    addEventListener("resize", () => this.#positionCustomActionPopover());
   }
 
   get isOpen(): boolean {
@@ -44,41 +42,33 @@ export class CustomActions {
     return this.#editor.characterActions.filter((action) => action.custom);
   }
 
-  open(): void {
+  openCustomActionPopover(): void {
     hideTrackMenu();
     popover.hidden = false;
     customTrigger()?.setAttribute("aria-expanded", "true");
     search.value = "";
-    this.#onlyEdited = false;
-    this.draw();
+    this.#customActionFilter = "all";
+    this.renderCustomActionPopover();
     list.querySelector("[aria-selected='true']")?.scrollIntoView({ block: "nearest" });
     search.focus({ preventScroll: true });
   }
 
-  close(focusBack = false): void {
-    if (!this.isOpen) return;
-    popover.hidden = true;
-    const trigger = customTrigger();
-    trigger?.setAttribute("aria-expanded", "false");
-    if (focusBack) trigger?.focus({ preventScroll: true });
-  }
-
-  draw(): void {
+  renderCustomActionPopover(): void {
     if (!this.isOpen) return;
     const { actions } = this;
-    if (actions.length === 0) return this.close();
+    if (actions.length === 0) return closeCustomActionPopover();
     const editor = this.#editor;
     const edited = actions.filter(({ name }) => editor.isActionChoreographed(name));
-    if (edited.length === 0) this.#onlyEdited = false;
+    if (edited.length === 0) this.#customActionFilter = "all";
     filterTabs.hidden = edited.length === 0;
     byId("custom-popover-count").textContent = `${actions.length} 个`;
     for (const tab of filterTabs.querySelectorAll<HTMLElement>("button")) {
-      const isEdited = tab.dataset["customFilter"] === "edited";
-      tab.textContent = isEdited ? `已编排 (${edited.length})` : `全部 (${actions.length})`;
-      tab.ariaPressed = String(isEdited === this.#onlyEdited);
+      const filter = tab.dataset["customFilter"];
+      tab.textContent = filter === "edited" ? `已编排 (${edited.length})` : `全部 (${actions.length})`;
+      tab.ariaPressed = String(filter === this.#customActionFilter);
     }
     const query = search.value.trim().toLowerCase();
-    const shown = (this.#onlyEdited ? edited : actions).filter(
+    const shown = (this.#customActionFilter === "edited" ? edited : actions).filter(
       ({ name }) =>
         name.toLowerCase().includes(query) || editor.actionDisplayName(name).toLowerCase().includes(query),
     );
@@ -88,7 +78,7 @@ export class CustomActions {
         : html`<p class="note">${query ? "没有匹配的自定义动作" : "暂无已编排的自定义动作"}</p>`,
       list,
     );
-    this.#place();
+    this.#positionCustomActionPopover();
   }
 
   #option({ name, duration }: RoleAction, isEdited: boolean): unknown {
@@ -96,7 +86,7 @@ export class CustomActions {
     const seconds = duration.toFixed(2);
     const choose = () => {
       this.#casting.chooseAction(name);
-      this.close(true);
+      closeCustomActionPopover(true);
     };
     return html`<button
       type="button"
@@ -112,7 +102,7 @@ export class CustomActions {
   }
 
   /** Above its button where there is room, else below. */
-  #place(): void {
+  #positionCustomActionPopover(): void {
     const trigger = this.isOpen ? customTrigger() : null;
     if (!trigger) return;
     const { left, top, bottom } = trigger.getBoundingClientRect();

@@ -52,6 +52,8 @@ export interface EditorHooks {
   pause(): void;
   /** The project is not what it was: what was made from it is stale. */
   edited(): void;
+  /** There is more or less to undo, or to save. */
+  stateChanged(): void;
   render(): void;
   notice(text: string, isError?: boolean): void;
 }
@@ -85,8 +87,8 @@ export class Editor {
   dirty = false;
   /** Counts the edits, so that a save can tell whether more have come meanwhile. */
   editRevision = 0;
-  #undo: EditSnapshot[] = [];
-  #redo: EditSnapshot[] = [];
+  #undoStack: EditSnapshot[] = [];
+  #redoStack: EditSnapshot[] = [];
   readonly #hooks: EditorHooks;
 
   constructor(hooks: EditorHooks) {
@@ -121,20 +123,22 @@ export class Editor {
 
   /** Keeps the state as it is now as one step of undo. */
   recordHistory(): void {
-    this.#undo.push(this.#snapshot());
-    if (this.#undo.length > mostSteps) this.#undo.shift();
-    this.#redo = [];
+    this.#undoStack.push(this.#snapshot());
+    if (this.#undoStack.length > mostSteps) this.#undoStack.shift();
+    this.#redoStack = [];
+    this.#hooks.stateChanged();
   }
 
   markDirty(): void {
     this.editRevision++;
     this.dirty = true;
     this.#hooks.edited();
+    this.#hooks.stateChanged();
   }
 
   /** Goes one step back, or forward again; answers whether there was one. */
   restoreHistory(redo: boolean): boolean {
-    const [from, to] = redo ? [this.#redo, this.#undo] : [this.#undo, this.#redo];
+    const [from, to] = redo ? [this.#redoStack, this.#undoStack] : [this.#undoStack, this.#redoStack];
     const step = from.pop();
     if (!step) return false;
     this.#hooks.pause();
@@ -148,10 +152,10 @@ export class Editor {
   }
 
   get canUndo(): boolean {
-    return this.#undo.length > 0;
+    return this.#undoStack.length > 0;
   }
   get canRedo(): boolean {
-    return this.#redo.length > 0;
+    return this.#redoStack.length > 0;
   }
 
   /** Takes another project in, with nothing selected and nothing to undo. */
@@ -164,8 +168,8 @@ export class Editor {
     this.poseDraft = null;
     this.expandedTrackGroup = null;
     this.dirty = false;
-    this.#undo = [];
-    this.#redo = [];
+    this.#undoStack = [];
+    this.#redoStack = [];
   }
 
   // ---- the character ----

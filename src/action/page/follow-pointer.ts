@@ -1,14 +1,17 @@
 export interface Following {
   move(event: PointerEvent): void;
-  /** Runs once; `cancelled` when the system took the pointer away. */
+  /** Runs once; `cancelled` when the user pressed Escape or the system took the pointer away. */
   end(cancelled: boolean): void;
 }
 
-/** Follows the main pointer from its press on an element until it is let go, wherever it goes. Answers whether the press
- * was one to follow. */
+/** Only the main button of the main pointer drags. */
+export const isMainPress = (press: PointerEvent): boolean => press.button === 0 && press.isPrimary;
+
+/** Follows the main pointer from its press on an element until it is let go, wherever it goes. Until then keys do nothing
+ * but end it. Answers whether the press was one to follow. */
 export function followPointer(press: PointerEvent, following: Following): boolean {
   const element = press.currentTarget;
-  if (press.button !== 0 || !press.isPrimary || !(element instanceof HTMLElement)) return false;
+  if (!isMainPress(press) || !(element instanceof HTMLElement)) return false;
   const { pointerId } = press;
   const listening = new AbortController();
   const { signal } = listening;
@@ -26,6 +29,15 @@ export function followPointer(press: PointerEvent, following: Following): boolea
   on("pointerup", () => end(false));
   on("pointercancel", () => end(true));
   on("lostpointercapture", () => end(true));
+  const pressKey = (event: KeyboardEvent) => {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (event.key !== "Escape") return;
+    end(true);
+    // The button is still down, and its release would be a click.
+    addEventListener("pointerup", () => suppressClick(element), { capture: true, once: true });
+  };
+  addEventListener("keydown", pressKey, { capture: true, signal });
   element.setPointerCapture(pointerId);
   return true;
 }

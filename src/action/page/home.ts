@@ -4,20 +4,20 @@ import { repeat } from "lit-html/directives/repeat.js";
 import type { ActionProject, ActionTaxonomy, SkillCard, SkillCardSummary } from "../contract.ts";
 import { background } from "../../common/background.ts";
 import { errorMessage } from "../../common/error-message.ts";
-import { api, post } from "../../common/page/host.ts";
 import { icon } from "../../common/page/icon.ts";
+import { saveBlob } from "../../common/page/save-as.ts";
 import { demoProjects } from "../model/action-model.served.ts";
 import type { Stage } from "../stage/action-stage.served.ts";
 import { CardMetaDialog } from "./card-meta-dialog.ts";
-import { drawCover } from "./cover.ts";
 import type { Editor } from "./editor.ts";
 import { byId } from "./elements.ts";
-import type { SavedProject, Session } from "./session.ts";
+import { request } from "./request.ts";
+import { portraitOf, type SavedProject, type Session } from "./session.ts";
 import type { Filed, Taxonomy } from "./taxonomy.ts";
 import { TaxonomyDialog } from "./taxonomy-dialog.ts";
 
 /** One card of the list. */
-interface ActionCard extends Filed {
+interface ActionCardItem extends Filed {
   readonly id: string;
   readonly name: string;
   readonly detail: string;
@@ -46,7 +46,6 @@ export interface HomeParts {
   readonly refiled: () => void;
 }
 
-const editorDialog = byId<HTMLDialogElement>("editor-dialog");
 const status = byId("skill-list-status");
 const search = byId<HTMLInputElement>("action-search");
 const undoButton = byId<HTMLButtonElement>("undo-card-delete");
@@ -69,44 +68,42 @@ const isCardOf = (card: SkillCardSummary, project: SavedProject): boolean => {
 export class Home {
   readonly #parts: HomeParts;
   readonly #metaDialog: CardMetaDialog;
-  #cards: readonly ActionCard[] = [];
+  #actionCardItems: readonly ActionCardItem[] = [];
   /** "all", "uncategorized" or a category. */
-  #category = "all";
-  #tag = "";
-  /** The samples' pictures. */
-  readonly #covers = new Map<string, string>();
-  #loads = 0;
-  #exporting = false;
-  #asked: { readonly kind: string; readonly id: string; readonly name: string } | undefined;
-  #removed: CardRef | undefined;
+  #actionCategoryFilter = "all";
+  #actionTagFilter = "";
+  #lobbyLoad = 0;
+  #skillExporting = false;
+  #pendingCard: { readonly kind: string; readonly id: string; readonly name: string } | undefined;
+  #removedCard: CardRef | undefined;
 
   constructor(parts: HomeParts) {
     this.#parts = parts;
     const changed = async () => {
-      await this.load();
+      await this.loadSkillList();
       parts.refiled();
     };
     this.#metaDialog = new CardMetaDialog(parts.taxonomy, changed);
     new TaxonomyDialog(parts.taxonomy, changed);
-    search.addEventListener("input", () => this.#drawCards());
-    deleteDialog.addEventListener("close", () => (this.#asked = undefined));
-    confirmButton.addEventListener("click", () => background("remove an action", this.#remove()));
-    undoButton.addEventListener("click", () => background("restore an action", this.#restore()));
+    search.addEventListener("input", () => this.#renderFilteredSkillCards());
+    deleteDialog.addEventListener("close", () => (this.#pendingCard = undefined));
+    confirmButton.addEventListener("click", () => background("remove an action", this.#deleteActionCard()));
+    undoButton.addEventListener("click", () => background("restore an action", this.#undoDeleteActionCard()));
   }
 
   // ---- reading the list ----
 
-  async load(): Promise<void> {
+  async loadSkillList(): Promise<void> {
     const { session, taxonomy } = this.#parts;
-    const load = ++this.#loads;
+    const load = ++this.#lobbyLoad;
     status.textContent = "正在读取已保存动作…";
     const [skills, projects, words] = await Promise.allSettled([
-      api<SkillCardSummary[]>("/api/skills"),
-      api<SavedProject[]>("/api/projects"),
-      api<ActionTaxonomy | null>("/api/taxonomy"),
+      request<SkillCardSummary[]>("/api/skills"),
+      request<SavedProject[]>("/api/projects"),
+      request<ActionTaxonomy | null>("/api/taxonomy"),
     ]);
-    if (load !== this.#loads) return;
-    if (words.status === "fulfilled" && words.value) taxonomy.known = words.value;
+    if (load !== this.#lobbyLoad) return;
+    if (words.status === "fulfilled" && words.value) taxonomy.actionTaxonomy = words.value;
     if (projects.status === "fulfilled") session.saved = projects.value;
     const cards = skills.status === "fulfilled" ? skills.value : [];
     const drafts = session.saved.filter(
@@ -120,28 +117,27 @@ export class Home {
         : count > 0
           ? `${count} 个已保存动作`
           : "还没有保存的动作";
-    this.#cards = [
+    this.#actionCardItems = [
       ...cards.map((card) => this.#skill(card)),
       ...drafts.map((project) => this.#draft(project)),
       ...demoProjects()
         .filter((sample) => !hasCopy(sample, cards, drafts))
         .map((sample) => this.#sample(sample)),
     ];
-    taxonomy.cards = this.#cards;
-    this.#drawFilters();
-    this.#drawCards();
-    background("picture the samples", this.#drawCovers());
+    taxonomy.cards = this.#actionCardItems;
+    this.#renderActionTaxonomyBar();
+    this.#renderFilteredSkillCards();
   }
 
-  #skill(card: SkillCardSummary): ActionCard {
+  #skill(card: SkillCardSummary): ActionCardItem {
     const { editor, session, taxonomy } = this.#parts;
     const { id, name, role, frames, fps, action, preview } = card;
-    const filed = taxonomy.resolve(id, card);
+    const filed = taxonomy.resolveCardMeta(id, card);
     const label = card.actionLabel || editor.actionDisplayName(action, card.characterAsset);
     const open = async () => {
-      const { project } = await api<SkillCard>(`/api/skills/${id}`);
+      const { project } = await request<SkillCard>(`/api/skills/${id}`);
       const working = session.saved.find((saved) => saved.id === project.id);
-      await session.open({ ...cardProject(project, working, id), ...filed }, id);
+      await session.switchProject({ ...cardProject(project, working, id), ...filed }, id);
     };
     return {
       id,
@@ -158,11 +154,11 @@ export class Home {
     };
   }
 
-  #draft(project: SavedProject): ActionCard {
+  #draft(project: SavedProject): ActionCardItem {
     const { editor, session, taxonomy } = this.#parts;
     const { id, name } = project;
     const [role] = project.characters;
-    const filed = taxonomy.resolve(id, project);
+    const filed = taxonomy.resolveCardMeta(id, project);
     const isExportable = role && role.asset !== "demo-fighter" && role.action;
     return {
       id,
@@ -171,73 +167,64 @@ export class Home {
       preview: "",
       placeholder: role?.name || name,
       kind: "draft",
-      detail: role ? `${role.name} · ${editor.actionDisplayName(role.action, role.asset)}` : "已保存草稿",
-      open: () => session.open({ ...structuredClone(project), ...filed }),
+      detail: role
+        ? [role.name, editor.actionDisplayName(role.action, role.asset)].filter(Boolean).join(" · ")
+        : "已保存草稿",
+      open: () => session.switchProject({ ...structuredClone(project), ...filed }),
       ...(isExportable
         ? {
             exportAction: () =>
-              post<SkillCardSummary>("/api/skills", { project: { ...project, actionTracks: [] } }),
+              request<SkillCardSummary>("/api/skills", { project: { ...project, actionTracks: [] } }),
           }
         : { exportHint: "导入生成角色后可导出 Godot 角色包" }),
     };
   }
 
-  #sample(project: ActionProject): ActionCard {
-    const { session, taxonomy } = this.#parts;
+  #sample(project: ActionProject): ActionCardItem {
+    const { stage, session, taxonomy } = this.#parts;
     const { id, name } = project;
     const [role] = project.characters;
-    const filed = taxonomy.resolve(id, project);
+    const filed = taxonomy.resolveCardMeta(id, project);
     const sounds = project.events.filter((event) => event.type === "audio").length;
     return {
       id,
       name,
       ...filed,
-      preview: "",
+      preview: portraitOf(stage, role),
       placeholder: name,
       detail:
         sounds > 0
           ? `预置配音示例 · ${role?.action ?? ""} · ${sounds} 轨配音`
           : `预置示例 · ${role?.name ?? ""}`,
-      open: () => session.open({ ...structuredClone(project), ...filed }),
+      open: () => session.switchProject({ ...structuredClone(project), ...filed }),
       exportHint: "预置示例没有可导出的 Godot 角色包",
     };
   }
 
-  /** Pictures the samples once, one after another. The stage belongs to the editor as soon as that opens. */
-  async #drawCovers(): Promise<void> {
-    const { stage, editor } = this.#parts;
-    for (const sample of demoProjects()) {
-      if (this.#covers.has(sample.id) || editorDialog.open) continue;
-      const cover = await drawCover(stage, editor, sample);
-      if (editorDialog.open) return;
-      this.#covers.set(sample.id, cover);
-      this.#drawCards();
-    }
-  }
-
   // ---- drawing it ----
 
-  #drawFilters(): void {
-    const { categories, tags } = this.#parts.taxonomy;
-    if (!["all", "uncategorized", ...categories].includes(this.#category)) this.#category = "all";
-    if (!tags.includes(this.#tag)) this.#tag = "";
+  #renderActionTaxonomyBar(): void {
+    const { allActionCategories: categories, allActionTags: tags } = this.#parts.taxonomy;
+    if (!["all", "uncategorized", ...categories].includes(this.#actionCategoryFilter))
+      this.#actionCategoryFilter = "all";
+    if (!tags.includes(this.#actionTagFilter)) this.#actionTagFilter = "";
     const redraw = () => {
-      this.#drawFilters();
-      this.#drawCards();
+      this.#renderActionTaxonomyBar();
+      this.#renderFilteredSkillCards();
     };
     const tab = (id: string, label: string) => {
       const choose = () => {
-        this.#category = id;
+        this.#actionCategoryFilter = id;
         redraw();
       };
-      return html`<button type="button" aria-pressed=${this.#category === id} @click=${choose}>${label}</button>`;
+      return html`<button type="button" aria-pressed=${this.#actionCategoryFilter === id} @click=${choose}>${label}</button>`;
     };
     const chip = (tag: string, label: string) => {
       const choose = () => {
-        this.#tag = this.#tag === tag ? "" : tag;
+        this.#actionTagFilter = this.#actionTagFilter === tag ? "" : tag;
         redraw();
       };
-      return html`<button type="button" class="chip" aria-pressed=${this.#tag === tag} @click=${choose}>
+      return html`<button type="button" class="chip" aria-pressed=${this.#actionTagFilter === tag} @click=${choose}>
         ${label}
       </button>`;
     };
@@ -248,32 +235,31 @@ export class Home {
     render([chip("", "全部标签"), tags.map((tag) => chip(tag, `#${tag}`))], byId("action-tag-chips"));
   }
 
-  #isShown({ category, tags, name, detail }: ActionCard): boolean {
+  #isShown({ category, tags, name, detail }: ActionCardItem): boolean {
     const query = search.value.trim().toLowerCase();
     const text = [name, detail, category, ...tags].filter(Boolean).join(" ").toLowerCase();
     const fits =
-      this.#category === "all" ||
-      (this.#category === "uncategorized" ? !category : category === this.#category);
-    return fits && (!this.#tag || tags.includes(this.#tag)) && text.includes(query);
+      this.#actionCategoryFilter === "all" ||
+      (this.#actionCategoryFilter === "uncategorized" ? !category : category === this.#actionCategoryFilter);
+    return fits && (!this.#actionTagFilter || tags.includes(this.#actionTagFilter)) && text.includes(query);
   }
 
-  #drawCards(): void {
-    const shown = this.#cards.filter((card) => this.#isShown(card));
+  #renderFilteredSkillCards(): void {
+    const shown = this.#actionCardItems.filter((card) => this.#isShown(card));
     render(
       shown.length > 0
         ? repeat(
             shown,
             (card) => card.id,
-            (card) => this.#card(card),
+            (card) => this.#actionCard(card),
           )
         : html`<p class="note empty">没有符合当前分类、标签或搜索条件的动作，可调整筛选或点击“＋ 新建动作”。</p>`,
       byId("skill-cards"),
     );
   }
 
-  #card(card: ActionCard): TemplateResult {
-    const { id, name, detail, category, tags, placeholder, kind, exportAction, exportHint } = card;
-    const preview = card.preview || this.#covers.get(id);
+  #actionCard(card: ActionCardItem): TemplateResult {
+    const { id, name, detail, category, tags, preview, placeholder, kind, exportAction, exportHint } = card;
     const open = async (event: Event) => {
       const button = event.currentTarget as HTMLButtonElement;
       button.disabled = true;
@@ -291,7 +277,7 @@ export class Home {
     };
     const download = (event: Event) => {
       const button = event.currentTarget as HTMLButtonElement;
-      if (exportAction) background("export an action", this.#export(exportAction, button));
+      if (exportAction) background("export an action", this.#exportSkill(exportAction, button));
     };
     return html`<article class="card" data-card=${id} @click=${press}>
       <div class="card-cover">
@@ -304,7 +290,7 @@ export class Home {
               class="icon-btn filled card-remove"
               title="删除动作"
               aria-label=${`删除 ${name}`}
-              @click=${() => this.#askToRemove(kind, id, name)}
+              @click=${() => this.#askToDeleteCard(kind, id, name)}
             >
               ${icon("trash")}
             </button>`
@@ -329,7 +315,7 @@ export class Home {
             type="button"
             class="btn small quiet"
             title="设置分类与标签"
-            @click=${() => this.#metaDialog.open({ id, name, kind: kind ?? "demo", category, tags })}
+            @click=${() => this.#metaDialog.openActionMetaDialog({ id, name, kind: kind ?? "demo", category, tags })}
           >
             分类
           </button>
@@ -349,22 +335,22 @@ export class Home {
 
   // ---- removing ----
 
-  #askToRemove(kind: string, id: string, name: string): void {
-    this.#asked = { kind, id, name };
+  #askToDeleteCard(kind: string, id: string, name: string): void {
+    this.#pendingCard = { kind, id, name };
     byId("delete-card-name").textContent = `删除「${name}」？`;
     deleteStatus.textContent = "删除后可立即撤销。";
     deleteDialog.showModal();
   }
 
-  async #remove(): Promise<void> {
-    if (!this.#asked) return;
-    const { kind, id, name } = this.#asked;
+  async #deleteActionCard(): Promise<void> {
+    if (!this.#pendingCard) return;
+    const { kind, id, name } = this.#pendingCard;
     confirmButton.disabled = true;
     try {
-      const removed = await post<{ id: string }>("/api/action-cards/remove", { kind, id });
-      this.#removed = { id: removed.id, name };
+      const removed = await request<{ id: string }>("/api/action-cards/remove", { kind, id });
+      this.#removedCard = { id: removed.id, name };
       deleteDialog.close();
-      await this.load();
+      await this.loadSkillList();
       status.textContent = `已删除「${name}」`;
       undoButton.hidden = false;
       undoButton.focus();
@@ -375,15 +361,15 @@ export class Home {
     }
   }
 
-  async #restore(): Promise<void> {
-    if (!this.#removed) return;
-    const { id, name } = this.#removed;
+  async #undoDeleteActionCard(): Promise<void> {
+    if (!this.#removedCard) return;
+    const { id, name } = this.#removedCard;
     undoButton.disabled = true;
     try {
-      await post("/api/action-cards/restore", { id });
-      this.#removed = undefined;
+      await request("/api/action-cards/restore", { id });
+      this.#removedCard = undefined;
       undoButton.hidden = true;
-      await this.load();
+      await this.loadSkillList();
       status.textContent = `已恢复「${name}」`;
     } catch (error) {
       status.textContent = `恢复失败：${errorMessage(error)}`;
@@ -394,30 +380,25 @@ export class Home {
 
   // ---- exporting ----
 
-  async #export(
-    exportAction: NonNullable<ActionCard["exportAction"]>,
+  async #exportSkill(
+    exportAction: NonNullable<ActionCardItem["exportAction"]>,
     button: HTMLButtonElement,
   ): Promise<void> {
-    if (this.#exporting) return;
-    this.#exporting = true;
+    if (this.#skillExporting) return;
+    this.#skillExporting = true;
     button.disabled = true;
     status.textContent = "正在构建角色包和 Godot 技能…";
     try {
       const { id } = await exportAction();
-      const { url } = await post<{ url: string }>(`/api/skills/${id}/export`);
+      const { url } = await request<{ url: string }>(`/api/skills/${id}/export`, {});
       const answer = await fetch(url);
       if (!answer.ok) throw new Error("角色包读取失败");
-      const address = URL.createObjectURL(await answer.blob());
-      const link = document.createElement("a");
-      link.href = address;
-      link.download = `TovikSkill-${id.slice(0, 8)}.zip`;
-      link.click();
-      setTimeout(() => URL.revokeObjectURL(address), 1000);
+      saveBlob(await answer.blob(), `TovikSkill-${id.slice(0, 8)}.zip`);
       status.textContent = "角色包已生成。";
     } catch (error) {
       status.textContent = `导出失败：${errorMessage(error)}`;
     } finally {
-      this.#exporting = false;
+      this.#skillExporting = false;
       button.disabled = false;
     }
   }

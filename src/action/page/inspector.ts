@@ -11,7 +11,7 @@ import type {
   RoleShadow,
 } from "../contract.ts";
 import { background } from "../../common/background.ts";
-import { icon } from "../../common/page/icon.ts";
+import { glyph, icon } from "../../common/page/icon.ts";
 import { clipRange, maxTimelineFrames, trimClip } from "../model/action-model.served.ts";
 import type { Stage } from "../stage/action-stage.served.ts";
 import type { AssetPicker } from "./asset-picker.ts";
@@ -19,7 +19,7 @@ import type { Casting } from "./casting.ts";
 import { trackKey, type Editor, type PosedObject, type TrackObject } from "./editor.ts";
 import { byId } from "./elements.ts";
 import { checkField, colorField, numberField, propCard, selectField, type Choice } from "./fields.ts";
-import { impactCard } from "./impact-card.ts";
+import { impactFields } from "./impact-fields.ts";
 import type { Posing } from "./posing.ts";
 import { projectSettings } from "./project-settings.ts";
 import { ShaderAngleCard } from "./shader-angle-card.ts";
@@ -37,7 +37,7 @@ export interface InspectorParts {
   readonly casting: Casting;
   readonly gestures: TimelineGestures;
   readonly rows: TimelineRows;
-  readonly sounds: ActionAudioEngine;
+  readonly audioEngine: ActionAudioEngine;
   readonly picker: AssetPicker;
   readonly taxonomy: Taxonomy;
 }
@@ -59,10 +59,10 @@ export class Inspector {
 
   constructor(parts: InspectorParts) {
     this.#parts = parts;
-    this.#angle = new ShaderAngleCard(parts, () => this.draw());
+    this.#angle = new ShaderAngleCard(parts, () => this.drawProperties());
   }
 
-  readonly draw = (): void => {
+  readonly drawProperties = (): void => {
     const { editor } = this.#parts;
     title.textContent = "属性编辑";
     const object = editor.trackObject(editor.selection);
@@ -72,7 +72,7 @@ export class Inspector {
 
   #content(object: TrackObject | undefined): unknown {
     const { editor, taxonomy } = this.#parts;
-    if (!object) return projectSettings(editor, taxonomy, this.draw);
+    if (!object) return projectSettings(editor, taxonomy, this.drawProperties);
     if (object.locked) return propCard("轨道已锁定", undefined, note("右键左侧轨道名称即可解锁编辑。"));
     if ("type" in object) {
       if (object.type === "audio") return this.#sound(object);
@@ -88,7 +88,7 @@ export class Inspector {
 
   // ---- shared fields ----
 
-  #pose(object: PosedObject, isOffset: boolean): TemplateResult {
+  #transformControls(object: PosedObject, isOffset: boolean): TemplateResult {
     const { posing, transport } = this.#parts;
     const shown: ActionPose = posing.displayPose(object);
     const edit = (values: Partial<ActionPose>) => {
@@ -174,7 +174,7 @@ export class Inspector {
     const { editor, picker } = this.#parts;
     const isHit = event.type === "hit";
     const choose = () =>
-      picker.open("effect", (asset) =>
+      picker.openPicker("effect", (asset) =>
         this.#edit(() => {
           event.asset = asset.id;
           event.name = asset.name;
@@ -191,7 +191,7 @@ export class Inspector {
         delete event.shaderAngle;
       });
     const what = isHit ? "受击特效" : "播放特效";
-    const label = event.asset ? event.name : isHit ? "选择受击特效" : "选择特效";
+    const label = (event.asset && event.name) || (isHit ? "选择受击特效" : "选择特效");
     return html`<div class="prop">
         <span class="label">${what}</span>
         <button
@@ -223,7 +223,7 @@ export class Inspector {
           ${icon("hit")}<span>＋ 在当前帧添加受击</span>
         </button>
         ${numberField({ label: "生命值", value: dummy.hp, min: 1, max: 999999, commit: hp })}
-        ${this.#pose(dummy, false)}`,
+        ${this.#transformControls(dummy, false)}`,
     )}${html`<div class="group">${note("木人桩为默认受击目标，不可删除。")}</div>`}`;
   }
 
@@ -234,7 +234,7 @@ export class Inspector {
       `角色变换 · ${role.name}`,
       frameBadge(editor.frame, "accent"),
       html`${isKnown ? nothing : note("素材已移走或未连接。")} ${this.#startField("开始帧", role)}
-      ${this.#pose(role, false)} ${this.#shadowToggle(role)}`,
+      ${this.#transformControls(role, false)} ${this.#shadowToggle(role)}`,
     )}${removeButton("移除角色", () => this.#edit(() => casting.clearStage()))}`;
   }
 
@@ -249,20 +249,21 @@ export class Inspector {
           ${numberField({ label: "宽度", value: shadow.width, min: 4, max: 360, commit: size("width") })}
           ${numberField({ label: "高度", value: shadow.height, min: 2, max: 160, commit: size("height") })}
         </div>
-        ${this.#pose(shadow, true)} ${character ? this.#shadowToggle(character) : nothing}`,
+        ${this.#transformControls(shadow, true)} ${character ? this.#shadowToggle(character) : nothing}`,
     );
   }
 
   #sound(event: AudioEvent): TemplateResult {
-    const { editor, picker, sounds } = this.#parts;
+    const { editor, picker, audioEngine } = this.#parts;
     const { volume, pan, speed = 1 } = event;
     const set =
       (field: "volume" | "pan" | "speed", share = 1) =>
       (value: number) =>
         this.#edit(() => (event[field] = value / share));
-    const listen = () => background("audition a sound", sounds.audition(event.asset, { volume, pan, speed }));
+    const listen = () =>
+      background("audition a sound", audioEngine.audition(event.asset, { volume, pan, speed }));
     const swap = () =>
-      picker.open(
+      picker.openPicker(
         "audio",
         (asset) => {
           this.#edit(() => {
@@ -272,7 +273,7 @@ export class Inspector {
             const { audioLibrary } = editor.project;
             if (!audioLibrary.includes(asset.id)) audioLibrary.push(asset.id);
           });
-          background("audition a sound", sounds.audition(asset.id));
+          background("audition a sound", audioEngine.audition(asset.id));
         },
         "替换此配音",
       );
@@ -280,7 +281,7 @@ export class Inspector {
       "配音音轨",
       frameBadge(event.frame, "coral"),
       html`<button type="button" class="btn" @click=${listen}>
-          ${icon("play", "small")}<span>试听该配音</span>
+          ${glyph("▶", "play")}<span>试听该配音</span>
         </button>
         <button type="button" class="btn pick" aria-haspopup="dialog" @click=${swap}>
           <span class="cut grow">${event.name || "更换音频工坊音效"}</span>${icon("down", "small")}
@@ -314,8 +315,8 @@ export class Inspector {
         </div>
         ${this.#effectField(event)}`,
     )}
-    ${this.#angle.view(event)} ${impactCard(this.#parts.editor, event)}
-    ${propCard("位置与外观", undefined, this.#pose(event, true))}
+    ${this.#angle.shaderAngleCard(event)} ${impactFields(this.#parts.editor, event)}
+    ${propCard("位置与外观", undefined, this.#transformControls(event, true))}
     ${removeButton("移除事件", () => this.#removeEvent(event))}`;
   }
 
@@ -327,8 +328,8 @@ export class Inspector {
       html`<div class="fields">${this.#startField("触发帧", event)} ${this.#lengthField(event)}</div>
         ${this.#effectField(event)} ${this.#anchorField(event)}`,
     )}
-    ${this.#angle.view(event)}
-    ${propCard("变换与外观", undefined, this.#pose(event, event.anchor !== "stage"))}
+    ${this.#angle.shaderAngleCard(event)}
+    ${propCard("变换与外观", undefined, this.#transformControls(event, event.anchor !== "stage"))}
     ${removeButton("移除事件", () => this.#removeEvent(event))}`;
   }
 

@@ -5,14 +5,12 @@ import type { Casting } from "./casting.ts";
 import type { CustomActions } from "./custom-actions.ts";
 import type { Editor } from "./editor.ts";
 import { byId } from "./elements.ts";
-import type { StageDrag } from "./stage-drag.ts";
-import { hideTrackMenu } from "./track-menu.ts";
+import { closeCustomActionPopover, hideTrackMenu } from "./floating.ts";
 import type { Transport } from "./transport.ts";
 
 export interface KeyboardParts {
   readonly editor: Editor;
   readonly transport: Transport;
-  readonly stageDrag: StageDrag;
   readonly casting: Casting;
   readonly customActions: CustomActions;
   readonly bindings: BindingsDrawer;
@@ -40,7 +38,7 @@ const holdsText = (target: Element) =>
   (target instanceof HTMLInputElement && !textless.has(target.type));
 
 export function listenToKeys(parts: KeyboardParts): void {
-  const { editor, transport, stageDrag, casting, customActions, bindings, restoreHistory, leave } = parts;
+  const { editor, transport, casting, customActions, bindings, restoreHistory, leave } = parts;
 
   /** Answers whether the key was used. */
   const handle = (event: KeyboardEvent): boolean => {
@@ -48,15 +46,11 @@ export function listenToKeys(parts: KeyboardParts): void {
     const { key, repeat } = event;
     const control = event.ctrlKey || event.metaKey;
     const letter = key.toLowerCase();
-    if (stageDrag.running) {
-      if (key === "Escape") stageDrag.end(undefined, true);
-      return key === "Escape";
-    }
     if (!editorDialog.open || isCovered()) return false;
     if (key === "Escape") {
-      if (customActions.isOpen) customActions.close(true);
-      else if (!trackMenu.hidden) hideTrackMenu();
-      else if (bindings.isOpen) bindings.show(false);
+      if (customActions.isOpen) closeCustomActionPopover(true);
+      else if (!trackMenu.hidden) hideTrackMenu(true);
+      else if (bindings.isOpen) bindings.setBindingDrawer(false);
       else leave(); // the dialog itself would let its second Escape close it unasked
       return true;
     }
@@ -79,7 +73,7 @@ export function listenToKeys(parts: KeyboardParts): void {
     if (control || target.matches("input, select, textarea, [contenteditable]")) return false;
     const binding = bindings.find(bindingKey(key));
     if (binding) {
-      if (!repeat) bindings.play(binding);
+      if (!repeat) bindings.playBinding(binding);
       return true;
     }
     if (target.closest("button")) return false;

@@ -9,10 +9,11 @@ import type { AssetPicker } from "./asset-picker.ts";
 import type { Casting } from "./casting.ts";
 import type { Editor, TrackRef } from "./editor.ts";
 import { byId } from "./elements.ts";
+import { hideTrackMenu } from "./floating.ts";
 import type { Posing } from "./posing.ts";
 import { dragEnd, dragLeave, dragOver, dragStart, drop, movedBeside } from "./reorder.ts";
 import type { ActionAudioEngine } from "./sound-engine.ts";
-import { hideTrackMenu, showTrackMenu } from "./track-menu.ts";
+import { showTrackMenu } from "./track-menu.ts";
 
 export type LibraryTab = "character" | "effect" | "audio" | "scene";
 
@@ -20,7 +21,7 @@ export interface LibraryPanelParts {
   readonly editor: Editor;
   readonly posing: Posing;
   readonly casting: Casting;
-  readonly sounds: ActionAudioEngine;
+  readonly audioEngine: ActionAudioEngine;
   readonly picker: AssetPicker;
 }
 
@@ -51,7 +52,7 @@ const actionCount = ({ actions }: CharacterSummary) => {
 };
 
 export class LibraryPanel {
-  tab: LibraryTab = "character";
+  libraryTab: LibraryTab = "character";
   readonly #parts: LibraryPanelParts;
 
   constructor(parts: LibraryPanelParts) {
@@ -59,18 +60,18 @@ export class LibraryPanel {
     const { casting, picker } = parts;
     for (const tab of tabs)
       tab.addEventListener("click", () => {
-        this.tab = tab.dataset["library"] as LibraryTab; // the document has no others
-        this.draw();
+        this.libraryTab = tab.dataset["library"] as LibraryTab; // the document has no others
+        this.drawLibrary();
       });
     importButton.addEventListener("click", () => {
-      if (this.tab === "character") picker.open("character", casting.useCharacter);
-      if (this.tab === "effect") picker.open("effect", casting.addEffect);
-      if (this.tab === "audio") picker.open("audio", casting.addAudio);
+      if (this.libraryTab === "character") picker.openPicker("character", casting.useCharacter);
+      if (this.libraryTab === "effect") picker.openPicker("effect", casting.addEffect);
+      if (this.libraryTab === "audio") picker.openPicker("audio", casting.addAudio);
     });
   }
 
-  readonly draw = (): void => {
-    const { tab } = this;
+  readonly drawLibrary = (): void => {
+    const { libraryTab: tab } = this;
     for (const other of tabs) other.ariaPressed = String(other.dataset["library"] === tab);
     importButton.hidden = tab === "scene";
     const label = importButton.querySelector("span:last-child");
@@ -223,7 +224,7 @@ export class LibraryPanel {
   }
 
   #sound(asset: AudioSummary): TemplateResult {
-    const { editor, casting, sounds } = this.#parts;
+    const { editor, casting, audioEngine } = this.#parts;
     const { project } = editor;
     const remove = () => {
       const count = project.events.filter(
@@ -238,7 +239,7 @@ export class LibraryPanel {
     };
     const listen = (event: Event) => {
       event.stopPropagation();
-      background("audition a sound", sounds.audition(asset.id));
+      background("audition a sound", audioEngine.audition(asset.id));
     };
     const seconds = (asset.duration || 0.8).toFixed(2);
     return html`<button

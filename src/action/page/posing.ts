@@ -15,7 +15,9 @@ export interface PosingParts {
 
 export class Posing {
   /** A drag on the stage, as long as it runs. */
-  drag: { readonly target: PosedObject; readonly frame: number; readonly preview: ActionPose } | undefined;
+  transformDrag:
+    | { readonly target: PosedObject; readonly frame: number; readonly preview: ActionPose }
+    | undefined;
   readonly #parts: PosingParts;
 
   constructor(parts: PosingParts) {
@@ -41,8 +43,8 @@ export class Posing {
     const { editor } = this.#parts;
     const { character, poseDraft, project, frame } = editor;
     const is = (other: unknown) => other === item;
-    if (this.drag && is(this.drag.target) && this.drag.frame === frame)
-      return { ...item, ...this.drag.preview };
+    const drag = this.transformDrag;
+    if (drag && is(drag.target) && drag.frame === frame) return { ...item, ...drag.preview };
     if (poseDraft && poseDraft.frame === frame && is(poseDraft.item)) return { ...item, ...poseDraft.pose };
     if (is(character))
       return { ...item, ...transformAt(project.keyframes, at * project.keyframeSpeed, item) };

@@ -6,7 +6,7 @@ import { parseTagInput, type Taxonomy } from "./taxonomy.ts";
 /** What the inspector shows while nothing is selected. Category and tags are no steps of undo. */
 export function projectSettings(editor: Editor, taxonomy: Taxonomy, redraw: () => void): TemplateResult {
   const { project } = editor;
-  const { categories, tags: known } = taxonomy;
+  const { allActionCategories: categories, allActionTags: known } = taxonomy;
   const setTags = (tags: string[]) => {
     project.tags = tags;
     editor.markDirty();

@@ -5,16 +5,16 @@ interface Dragged {
   readonly id: string;
 }
 
-let dragged: Dragged | undefined;
+let draggedTrack: Dragged | undefined;
 
 const forget = () => {
-  dragged = undefined;
+  draggedTrack = undefined;
   for (const marked of document.querySelectorAll<HTMLElement>("[data-drop]")) delete marked.dataset.drop;
 };
 
 export const dragStart = (list: string, id: string) => (event: DragEvent) => {
   if (!event.dataTransfer) return;
-  dragged = { list, id };
+  draggedTrack = { list, id };
   event.dataTransfer.setData("text/plain", id);
   event.dataTransfer.effectAllowed = "move";
 };
@@ -28,7 +28,7 @@ export function dragLeave(event: DragEvent): void {
 
 /** Marks on which side of the zone the dragged thing would land. */
 export const dragOver = (list: string, id: string) => (event: DragEvent) => {
-  if (dragged?.list !== list || dragged.id === id) return;
+  if (draggedTrack?.list !== list || draggedTrack.id === id) return;
   event.preventDefault();
   const zone = event.currentTarget as HTMLElement;
   const { top, height } = zone.getBoundingClientRect();
@@ -38,9 +38,9 @@ export const dragOver = (list: string, id: string) => (event: DragEvent) => {
 /** `move` is told what was dropped beside the zone. */
 export const drop =
   (list: string, id: string, move: (dropped: string, after: boolean) => void) => (event: DragEvent) => {
-    if (dragged?.list !== list || dragged.id === id) return;
+    if (draggedTrack?.list !== list || draggedTrack.id === id) return;
     event.preventDefault();
-    const dropped = dragged.id;
+    const dropped = draggedTrack.id;
     const after = (event.currentTarget as HTMLElement).dataset.drop === "after";
     forget();
     move(dropped, after);

@@ -9,6 +9,7 @@ import {
   thousandth,
 } from "../model/action-model.served.ts";
 import type { Stage } from "../stage/action-stage.served.ts";
+import { isShaderEffectAsset } from "./asset-library.ts";
 import type { Editor } from "./editor.ts";
 import { arrowOf, endEditing, fieldValue, markEditing, propCard, spinButtons } from "./fields.ts";
 import type { Transport } from "./transport.ts";
@@ -49,13 +50,11 @@ export class ShaderAngleCard {
   }
 
   /** Nothing for effects that are not shaders. */
-  view(event: Viewed): unknown {
+  shaderAngleCard(event: Viewed): unknown {
     const { editor, stage } = this.#parts;
-    const asset = editor.assets.get(event.asset);
-    const isShader =
-      (asset?.kind === "effect" && asset.runtimeType === "realtime-shader-v1") ||
-      stage.effects.get(event.asset)?.isShader;
-    if (!event.asset || !isShader) return nothing;
+    const isShaderEvent =
+      isShaderEffectAsset(editor.assets.get(event.asset)) || stage.effects.get(event.asset)?.isShader;
+    if (!event.asset || !isShaderEvent) return nothing;
     const rows = axes.map((axis) => this.#axis(event, axis));
     const reset = () => {
       if (event.shaderAngle) this.#change(event, undefined, true);
@@ -84,15 +83,15 @@ export class ShaderAngleCard {
     );
   }
 
-  #shown(event: Viewed): ShaderAngle {
+  #defaultAngleForEvent(event: Viewed): ShaderAngle {
     const { editor, stage } = this.#parts;
     const asset = editor.assets.get(event.asset);
     const preset = asset?.kind === "effect" ? asset.shaderDefaultView : undefined;
-    return (
-      normalizeShaderAngle(event.shaderAngle) ??
-      stage.effects.get(event.asset)?.shader?.defaultAngle ??
-      defaultShaderAngle(preset)
-    );
+    return stage.effects.get(event.asset)?.shader?.defaultAngle ?? defaultShaderAngle(preset);
+  }
+
+  #shown(event: Viewed): ShaderAngle {
+    return normalizeShaderAngle(event.shaderAngle) ?? this.#defaultAngleForEvent(event);
   }
 
   #change(event: Viewed, angle: Readonly<ShaderAngle> | undefined, record: boolean): void {

@@ -18,7 +18,7 @@ export class ActionAudioEngine {
   auditionId: string | undefined;
   onAuditionChange: OnAuditionChange = () => {};
   readonly #host: SoundHost;
-  #context: AudioContext | undefined;
+  #ctx: AudioContext | undefined;
   /** By address: a changed sound has a new one. */
   readonly #buffers = new Map<string, AudioBuffer>();
   readonly #loading = new Map<string, Promise<AudioBuffer | undefined>>();
@@ -26,17 +26,17 @@ export class ActionAudioEngine {
   /** Counts what stops all sound, so that a sound which arrives late knows that nobody waits for it any more. */
   #run = 0;
   /** The same for auditions. */
-  #audition = 0;
-  #auditionVoice: AudioBufferSourceNode | undefined;
+  #auditionToken = 0;
+  #auditionSource: AudioBufferSourceNode | undefined;
 
   constructor(host: SoundHost) {
     this.#host = host;
   }
 
   ensureContext(): AudioContext {
-    this.#context ??= new AudioContext();
-    if (this.#context.state === "suspended") background("resume the sound", this.#context.resume());
-    return this.#context;
+    this.#ctx ??= new AudioContext();
+    if (this.#ctx.state === "suspended") background("resume the sound", this.#ctx.resume());
+    return this.#ctx;
   }
 
   audioUrlFor(id: string): string {
@@ -88,7 +88,7 @@ export class ActionAudioEngine {
   }
 
   /** Starts a sound that has been loaded. The rate is held within what still sounds like it. */
-  #start(
+  #playBuffer(
     buffer: AudioBuffer,
     voice: Voice,
     onEnded?: () => void,
@@ -107,15 +107,15 @@ export class ActionAudioEngine {
   /** Lets a whole sound be heard, also while the timeline is muted. */
   async audition(id: string, voice: Pick<Voice, "volume" | "pan" | "speed"> = {}): Promise<void> {
     this.stopAll();
-    const mine = ++this.#audition;
-    const isCurrent = () => mine === this.#audition;
+    const mine = ++this.#auditionToken;
+    const isCurrent = () => mine === this.#auditionToken;
     this.auditionId = id;
     this.onAuditionChange(id, 0);
     const buffer = await this.load(id);
     if (!isCurrent()) return;
     if (!buffer) return this.stopAudition();
-    const { source, seconds } = this.#start(buffer, voice, () => isCurrent() && this.stopAudition());
-    this.#auditionVoice = source;
+    const { source, seconds } = this.#playBuffer(buffer, voice, () => isCurrent() && this.stopAudition());
+    this.#auditionSource = source;
     const started = performance.now();
     const report = () => {
       if (!isCurrent()) return;
@@ -132,10 +132,10 @@ export class ActionAudioEngine {
   }
 
   stopAudition(): void {
-    this.#audition++;
+    this.#auditionToken++;
     if (this.auditionId === undefined) return;
-    if (this.#auditionVoice) this.#end(this.#auditionVoice);
-    this.#auditionVoice = undefined;
+    if (this.#auditionSource) this.#end(this.#auditionSource);
+    this.#auditionSource = undefined;
     this.auditionId = undefined;
     this.onAuditionChange(undefined, 0);
   }
@@ -160,7 +160,7 @@ export class ActionAudioEngine {
     for (const event of soundsBetween(project, previous, current)) {
       const play = async () => {
         const buffer = await this.load(event.asset);
-        if (buffer && run === this.#run && !this.muted) this.#start(buffer, voiceOf(event, project.fps));
+        if (buffer && run === this.#run && !this.muted) this.#playBuffer(buffer, voiceOf(event, project.fps));
       };
       background("play a sound", play());
     }

@@ -4,21 +4,20 @@ import { characterTransform, clamp, wrapRotation } from "../model/action-model.s
 import { localDragDelta, type Stage } from "../stage/action-stage.served.ts";
 import { isPosed, type Editor, type PosedObject } from "./editor.ts";
 import { byId } from "./elements.ts";
+import { followPointer, isMainPress } from "./follow-pointer.ts";
 import type { Posing } from "./posing.ts";
 import type { Transport } from "./transport.ts";
 
 type Mode = "move" | "rotate" | "scale" | "shadow" | "element";
 
-interface Drag {
+interface TransformDrag {
   readonly mode: Mode;
   readonly target: PosedObject;
   readonly frame: number;
-  readonly bounds: DOMRect;
   readonly from: Point;
+  /** The middle of the character's box. */
   readonly centre: Point;
   readonly basis: Parameters<typeof localDragDelta>[0];
-  readonly pointer: number;
-  readonly handle: HTMLElement;
   readonly start: ActionPose;
   preview: ActionPose;
   moved: boolean;
@@ -41,7 +40,7 @@ const scenePoint = (event: PointerEvent, bounds: DOMRect): Point => ({
 });
 
 /** What the pointer's way from where it began makes of the pose. */
-function posed({ mode, start, from, centre, basis }: Drag, to: Point): Partial<ActionPose> {
+function posed({ mode, start, from, centre, basis }: TransformDrag, to: Point): Partial<ActionPose> {
   const [dx, dy] = [to.x - from.x, to.y - from.y];
   if (mode === "rotate") {
     const seen = (point: Point) => Math.atan2(point.y - centre.y, point.x - centre.x);
@@ -67,7 +66,7 @@ export interface StageDragParts {
 
 export class StageDrag {
   readonly #parts: StageDragParts;
-  #drag: Drag | undefined;
+  #transformDrag: TransformDrag | undefined;
 
   constructor(parts: StageDragParts) {
     this.#parts = parts;
@@ -78,18 +77,12 @@ export class StageDrag {
       "stage-shadow": "shadow",
       "stage-object": "element",
     };
-    for (const [id, mode] of Object.entries(handles)) {
-      const handle = byId(id);
-      handle.addEventListener("pointerdown", (event) => this.#begin(event, mode, handle));
-      handle.addEventListener("pointermove", (event) => this.#move(event));
-      handle.addEventListener("pointerup", (event) => this.end(event.pointerId, false));
-      for (const lost of ["pointercancel", "lostpointercapture"] as const)
-        handle.addEventListener(lost, (event) => this.end(event.pointerId, true));
-    }
+    for (const [id, mode] of Object.entries(handles))
+      byId(id).addEventListener("pointerdown", (press) => this.#beginTransform(press, mode));
   }
 
   get running(): boolean {
-    return this.#drag !== undefined;
+    return this.#transformDrag !== undefined;
   }
 
   #targetOf(mode: Mode): PosedObject | undefined {
@@ -102,8 +95,8 @@ export class StageDrag {
     return mode === "shadow" ? (character?.shadow.enabled ? character.shadow : undefined) : character;
   }
 
-  #begin(event: PointerEvent, mode: Mode, handle: HTMLElement): void {
-    if (event.button !== 0 || !event.isPrimary || this.#drag) return;
+  #beginTransform(press: PointerEvent, mode: Mode): void {
+    if (!isMainPress(press) || this.running) return;
     const { editor, stage, transport, posing } = this.#parts;
     const focused = document.activeElement;
     if (focused instanceof HTMLElement && byId("properties").contains(focused)) focused.blur(); // keeps what was typed
@@ -117,55 +110,48 @@ export class StageDrag {
       posing.select({ type: "character", id: character.id });
     const bounds = stage.stage.getBoundingClientRect();
     const start = characterTransform(posing.displayPose(target));
-    this.#drag = {
+    const drag: TransformDrag = {
       mode,
       target,
       frame: editor.frame,
-      bounds,
-      from: scenePoint(event, bounds),
+      from: scenePoint(press, bounds),
       centre: centre ?? { x: 0, y: 0 },
       basis: stage.objectPose?.basis ?? null,
-      pointer: event.pointerId,
-      handle,
       start,
       preview: start,
       moved: false,
     };
-    handle.focus({ preventScroll: true });
-    handle.setPointerCapture(event.pointerId);
-    event.preventDefault();
+    this.#transformDrag = drag;
+    (press.currentTarget as HTMLElement).focus({ preventScroll: true });
+    press.preventDefault();
+    followPointer(press, {
+      move: (event) => this.#moveTransform(drag, scenePoint(event, bounds)),
+      end: (cancelled) => this.#endTransform(drag, cancelled),
+    });
   }
 
-  #move(event: PointerEvent): void {
-    const drag = this.#drag;
-    const { editor, stage, transport, posing, syncPoseControls } = this.#parts;
-    if (!drag || event.pointerId !== drag.pointer || editor.frame !== drag.frame) return;
-    const to = scenePoint(event, drag.bounds);
+  #moveTransform(drag: TransformDrag, to: Point): void {
+    const { editor, transport, posing, syncPoseControls } = this.#parts;
+    if (editor.frame !== drag.frame) return;
     if (!drag.moved && Math.hypot(to.x - drag.from.x, to.y - drag.from.y) < deadZone) return;
     drag.moved = true;
-    stage.stage.classList.add("is-dragging");
     drag.preview = { ...drag.start, ...posed(drag, to) };
-    posing.drag = drag;
+    posing.transformDrag = drag;
     syncPoseControls();
     transport.draw();
   }
 
-  /** Ends the drag of a pointer, or with none whatever runs. */
-  end(pointer: number | undefined, cancelled: boolean): void {
-    const drag = this.#drag;
-    if (!drag || (pointer !== undefined && pointer !== drag.pointer)) return;
-    const { editor, stage, transport, posing } = this.#parts;
-    this.#drag = undefined;
-    posing.drag = undefined;
-    stage.stage.classList.remove("is-dragging");
-    if (drag.handle.hasPointerCapture(drag.pointer)) drag.handle.releasePointerCapture(drag.pointer);
+  #endTransform(drag: TransformDrag, cancelled: boolean): void {
+    const { editor, transport, posing, syncPoseControls } = this.#parts;
+    this.#transformDrag = undefined;
+    posing.transformDrag = undefined;
     if (!drag.moved) return;
     const fields = Object.keys(drag.start) as (keyof ActionPose)[];
     const changed = fields.some((field) => drag.preview[field] !== drag.start[field]);
     if (!cancelled && changed && this.#targetOf(drag.mode) === drag.target && editor.frame === drag.frame)
       posing.editPose(drag.preview, drag.target);
     else {
-      this.#parts.syncPoseControls();
+      syncPoseControls();
       transport.draw();
     }
   }

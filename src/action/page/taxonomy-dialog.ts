@@ -3,9 +3,9 @@ import { html, render } from "lit-html";
 import type { ActionTaxonomy } from "../contract.ts";
 import { background } from "../../common/background.ts";
 import { errorMessage } from "../../common/error-message.ts";
-import { post } from "../../common/page/host.ts";
 import { byId } from "./elements.ts";
 import { fieldValue } from "./fields.ts";
+import { request } from "./request.ts";
 import type { Taxonomy } from "./taxonomy.ts";
 
 const panes = [
@@ -39,7 +39,7 @@ export class TaxonomyDialog {
         const name = input.value.trim();
         if (!name) return;
         input.value = "";
-        this.#run(pane, { action: "create", name });
+        this.#runActionTaxonomyOp(pane, { action: "create", name });
       };
       byId(`action-tax-${pane.id}-create`).addEventListener("click", create);
       input.addEventListener("keydown", (event) => {
@@ -50,19 +50,22 @@ export class TaxonomyDialog {
 
   #open(): void {
     for (const pane of panes) errorOf(pane).hidden = true;
-    this.#draw();
+    this.#renderActionTaxonomyLists();
     dialog.showModal();
     byId("action-tax-cat-input").focus();
   }
 
-  #run(pane: Pane, operation: Readonly<Record<string, string>>): void {
+  #runActionTaxonomyOp(pane: Pane, operation: Readonly<Record<string, string>>): void {
     const line = errorOf(pane);
     line.hidden = true;
     const run = async () => {
       try {
-        this.#taxonomy.known = await post<ActionTaxonomy>("/api/taxonomy", { kind: pane.kind, ...operation });
+        this.#taxonomy.actionTaxonomy = await request<ActionTaxonomy>("/api/taxonomy", {
+          kind: pane.kind,
+          ...operation,
+        });
         await this.#changed();
-        this.#draw();
+        this.#renderActionTaxonomyLists();
       } catch (error) {
         line.textContent = errorMessage(error);
         line.hidden = false;
@@ -71,14 +74,15 @@ export class TaxonomyDialog {
     background("change the taxonomy", run());
   }
 
-  #draw(): void {
-    const { known } = this.#taxonomy;
+  #renderActionTaxonomyLists(): void {
+    const { actionTaxonomy } = this.#taxonomy;
     for (const pane of panes) {
-      const rows = known[pane.tab].map((name) => {
+      const rows = actionTaxonomy[pane.tab].map((name) => {
         const rename = (event: Event) => {
           const box = (event.currentTarget as HTMLElement).parentElement?.querySelector("input");
           const newName = box?.value.trim();
-          if (newName && newName !== name) this.#run(pane, { action: "rename", oldName: name, newName });
+          if (newName && newName !== name)
+            this.#runActionTaxonomyOp(pane, { action: "rename", oldName: name, newName });
         };
         return html`<div class="btn-row">
           <input class="input" maxlength="24" aria-label=${`「${name}」的名称`} ${fieldValue(name)} />
@@ -86,7 +90,7 @@ export class TaxonomyDialog {
           <button
             type="button"
             class="btn small quiet danger"
-            @click=${() => this.#run(pane, { action: "delete", name })}
+            @click=${() => this.#runActionTaxonomyOp(pane, { action: "delete", name })}
           >
             删除
           </button>

@@ -15,32 +15,32 @@ export const parseTagInput = (text: string): string[] =>
     .slice(0, 20);
 
 export class Taxonomy {
-  known: ActionTaxonomy = { categories: [], tags: [], cardMeta: {} };
+  actionTaxonomy: ActionTaxonomy = { categories: [], tags: [], cardMeta: {} };
   /** The cards of the list as it was read last. */
   cards: readonly Filed[] = [];
 
-  get categories(): string[] {
+  get allActionCategories(): string[] {
     const used = this.cards.map(({ category }) => category).filter((category) => category !== "");
-    return [...new Set([...this.known.categories, ...used])];
+    return [...new Set([...this.actionTaxonomy.categories, ...used])];
   }
 
   /** Of tags that differ in case alone, the first one. */
-  get tags(): string[] {
+  get allActionTags(): string[] {
     const found = new Map<string, string>();
-    for (const tag of [...this.known.tags, ...this.cards.flatMap(({ tags }) => tags)])
+    for (const tag of [...this.actionTaxonomy.tags, ...this.cards.flatMap(({ tags }) => tags)])
       if (tag && !found.has(tag.toLowerCase())) found.set(tag.toLowerCase(), tag);
     return [...found.values()];
   }
 
   /** What the user gave an item holds over what it brings. */
-  resolve(id: string, { category, tags }: Partial<Filed>): { category: string; tags: string[] } {
-    const meta = this.known.cardMeta[id];
+  resolveCardMeta(id: string, { category, tags }: Partial<Filed>): { category: string; tags: string[] } {
+    const meta = this.actionTaxonomy.cardMeta[id];
     return { category: meta?.category ?? category ?? "", tags: [...(meta?.tags ?? tags ?? [])] };
   }
 
   /** Offers newly typed tags for the rest of this visit. */
   addTags(tags: readonly string[]): void {
-    const fresh = tags.filter((tag) => !this.tags.includes(tag));
-    this.known = { ...this.known, tags: [...this.known.tags, ...fresh] };
+    const fresh = tags.filter((tag) => !this.allActionTags.includes(tag));
+    this.actionTaxonomy = { ...this.actionTaxonomy, tags: [...this.actionTaxonomy.tags, ...fresh] };
   }
 }

@@ -36,10 +36,10 @@ interface Range {
 }
 
 /** What a clip is moved by. */
-type MovableClip = Pick<TimelineClip, "item" | "start" | "length" | "presenceFrom">;
+type MovableClip = Pick<TimelineClip, "item" | "start" | "length" | "minimum">;
 
 const startOf = (item: TrackObject, clip: MovableClip) =>
-  "start" in item ? "start" : clip.presenceFrom === undefined ? "frame" : "spanStart";
+  "start" in item ? "start" : clip.minimum === undefined ? "frame" : "spanStart";
 
 export class TimelineGestures {
   readonly #editor: Editor;
@@ -73,9 +73,8 @@ export class TimelineGestures {
 
   // ---- clips ----
 
-  #allowedStart({ item, start, length, presenceFrom }: MovableClip, requested: number): number {
-    const range =
-      presenceFrom === undefined ? {} : { minimum: presenceFrom, maximum: maxTimelineFrames - length };
+  #allowedStart({ item, start, length, minimum }: MovableClip, requested: number): number {
+    const range = minimum === undefined ? {} : { minimum: minimum, maximum: maxTimelineFrames - length };
     return moveClipStart(start, requested, this.#editor.keysFor(item), this.#editor.keyRate(item), range);
   }
 
@@ -108,9 +107,9 @@ export class TimelineGestures {
       move: (event) => {
         const distance = event.clientX - press.clientX;
         if (!moved && Math.abs(distance) < deadZone) return;
-        moved = true;
         const to = this.#allowedStart(clip, start + Math.round(distance / editor.zoom));
-        if (to === target) return;
+        if (moved && to === target) return;
+        moved = true;
         target = to;
         for (const { part, at } of parts) part.style.setProperty("--at", String(at + to - start));
         this.#transport.setFrame(to);
@@ -128,7 +127,7 @@ export class TimelineGestures {
           editor.frame = this.moveTimelineItem(clip, target);
           editor.selection = clip.ref;
           editor.keySelection = clip.ref;
-          editor.clipSelection = clip.presenceFrom !== undefined || clip.duration > 0 ? clip.ref : null;
+          editor.clipSelection = clip.minimum !== undefined || clip.duration > 0 ? clip.ref : null;
         });
       },
     });
@@ -140,10 +139,10 @@ export class TimelineGestures {
   /** What a clip becomes when one of its edges is asked to a frame. */
   #trimmed(clip: TimelineClip, edge: Edge, to: number): Range {
     const { frames, fps } = this.#editor.project;
-    const { start, length, duration, presenceFrom } = clip;
+    const { start, length, duration, minimum } = clip;
     const drawnEnd = Math.min(frames, start + length);
-    if (presenceFrom !== undefined) {
-      const from = edge === "start" ? clamp(to, presenceFrom, drawnEnd - 1) : start;
+    if (minimum !== undefined) {
+      const from = edge === "start" ? clamp(to, minimum, drawnEnd - 1) : start;
       const end = edge === "end" ? clamp(to, start + 1, maxTimelineFrames) : drawnEnd;
       return {
         start: from,
@@ -174,7 +173,7 @@ export class TimelineGestures {
   }
 
   /** Drags one edge of the selected clip. */
-  dragEdge(press: PointerEvent, clip: TimelineClip, edge: Edge): void {
+  dragTimelineEdge(press: PointerEvent, clip: TimelineClip, edge: Edge): void {
     const editor = this.#editor;
     const handle = press.currentTarget as HTMLElement;
     const button = handle.parentElement?.querySelector<HTMLElement>(
@@ -271,7 +270,6 @@ export class TimelineGestures {
   dragKeyframe(press: PointerEvent, clip: TimelineClip, key: PoseKeyframe): void {
     const editor = this.#editor;
     const marker = press.currentTarget as HTMLElement;
-    press.stopPropagation(); // the row would take it for the playhead
     const { item } = clip;
     const keys = editor.keysFor(item);
     const index = keys.indexOf(key);

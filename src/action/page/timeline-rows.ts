@@ -24,7 +24,7 @@ export interface TimelineClip {
   /** Its source's length in seconds. */
   readonly duration: number;
   /** The shadow's clip says from when to when it is there; it starts no earlier than this. */
-  readonly presenceFrom?: number;
+  readonly minimum?: number;
   /** The dummy is there all the time. */
   readonly fullSpan?: boolean;
 }
@@ -159,7 +159,7 @@ export class TimelineRows {
           length,
           text,
           duration: 0,
-          presenceFrom: role.start,
+          minimum: role.start,
         });
       }
     }

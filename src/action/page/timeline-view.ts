@@ -111,7 +111,7 @@ interface Eye {
   readonly run: () => void;
 }
 
-const eyeButton = ({ hidden, partial = false, disabled = false, title, run }: Eye) =>
+const createTrackEyeButton = ({ hidden, partial = false, disabled = false, title, run }: Eye) =>
   html`<button
     type="button"
     class=${classMap({ "track-eye": true, "is-hidden": hidden, "is-partial": partial })}
@@ -164,7 +164,7 @@ function groupView(parts: TimelineParts, row: GroupRow): TemplateResult {
       >
         ${icon(expanded ? "down" : "right", "small")}${label} <span class="count">${all}</span>
       </button>
-      ${eyeButton({
+      ${createTrackEyeButton({
         hidden: all > 0 && hidden === all,
         partial: hidden > 0 && hidden < all,
         disabled: all === 0,
@@ -260,7 +260,7 @@ function objectView(parts: TimelineParts, row: ObjectRow, shown: readonly Object
       </button>
       ${removed ? html`<span class="badge" data-tone="warn">已删除</span>` : nothing}
       ${locked ? html`<span class="badge">已锁</span>` : nothing}
-      ${eyeButton({
+      ${createTrackEyeButton({
         hidden: isHidden,
         partial: hidden > 0 && !isHidden,
         title: eyeTitle,
@@ -299,8 +299,8 @@ function selectRow(
 
 // ---- clips ----
 
-const isTrimmable = ({ fullSpan, presenceFrom, ref, duration }: TimelineClip) =>
-  !fullSpan && (presenceFrom !== undefined || (ref.type !== "hit" && duration > 0));
+const isTrimmable = ({ fullSpan, minimum, ref, duration }: TimelineClip) =>
+  !fullSpan && (minimum !== undefined || (ref.type !== "hit" && duration > 0));
 
 const isEditable = (clip: TimelineClip) =>
   isTrimmable(clip) || (clip.ref.type === "hit" && clip.duration > 0);
@@ -384,7 +384,7 @@ function clipView(
               data-clip-id=${ref.id}
               title=${edge === "start" ? "拖动截取片段开头" : "拖动截取片段末尾"}
               aria-label=${edge === "start" ? "拖动截取片段开头" : "拖动截取片段末尾"}
-              @pointerdown=${(event: PointerEvent) => gestures.dragEdge(event, clip, edge)}
+              @pointerdown=${(event: PointerEvent) => gestures.dragTimelineEdge(event, clip, edge)}
               @keydown=${(event: KeyboardEvent) => gestures.nudgeEdge(event, clip, edge)}
             ></button>`,
           )

@@ -1,6 +1,8 @@
 import { html, render } from "lit-html";
+import { moveInMenu } from "../../common/page/move-in-menu.ts";
 import { clamp } from "../model/action-model.served.ts";
 import { byId } from "./elements.ts";
+import { hideTrackMenu, openTrackMenu } from "./floating.ts";
 
 export interface MenuEntry {
   readonly label: string;
@@ -9,16 +11,18 @@ export interface MenuEntry {
 }
 
 const menu = byId("track-menu");
+menu.addEventListener("keydown", moveInMenu);
 
 /** Shows a menu at the pointer, inside the window. */
 export function showTrackMenu(event: MouseEvent, entries: readonly (MenuEntry | false)[]): void {
   event.preventDefault();
   event.stopPropagation();
-  byId("custom-action-popover").hidden = true;
-  const choose = (entry: MenuEntry) => () => {
-    hideTrackMenu();
-    entry.run();
-  };
+  const choose =
+    ({ run }: MenuEntry) =>
+    ({ detail }: MouseEvent) => {
+      hideTrackMenu(detail === 0); // by the keyboard
+      run();
+    };
   render(
     entries
       .filter((entry) => entry !== false)
@@ -30,13 +34,9 @@ export function showTrackMenu(event: MouseEvent, entries: readonly (MenuEntry | 
       ),
     menu,
   );
-  menu.hidden = false;
+  openTrackMenu();
   const { width, height } = menu.getBoundingClientRect();
   menu.style.left = `${clamp(event.clientX, 4, innerWidth - width - 4)}px`;
   menu.style.top = `${clamp(event.clientY, 4, innerHeight - height - 4)}px`;
   menu.querySelector<HTMLElement>("button:not(:disabled)")?.focus({ preventScroll: true });
-}
-
-export function hideTrackMenu(): void {
-  menu.hidden = true;
 }

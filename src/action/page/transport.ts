@@ -12,7 +12,7 @@ import type { ActionAudioEngine } from "./sound-engine.ts";
 export interface TransportParts {
   readonly editor: Editor;
   readonly stage: Stage;
-  readonly sounds: ActionAudioEngine;
+  readonly audioEngine: ActionAudioEngine;
   /** An object as the stage shows it at a frame, drags and drafts included. */
   readonly displayPose: <T extends ActionPose & TimelineItem>(item: T, at: number) => T;
   readonly syncPoseControls: () => void;
@@ -22,17 +22,23 @@ export interface TransportParts {
 
 /** One run of playback. */
 interface Run {
-  readonly once: boolean;
-  readonly fromCache: boolean;
+  readonly playOnce: boolean;
+  readonly playingCache: boolean;
   /** When playback stood at which frame. */
-  started: number;
-  origin: number;
+  playStarted: number;
+  originFrame: number;
   /** The last frame whose sounds have begun. */
-  presented: number;
+  presentedFrame: number;
   /** A frame that waits for its pictures. */
-  buffered: number | undefined;
+  bufferedFrame: number | undefined;
   /** Until when a hit holds the picture. */
-  hold: number | undefined;
+  holdUntil: number | undefined;
+}
+
+interface CacheJob {
+  readonly abort: AbortController;
+  /** Whether the stage is at work on it, and so draws nothing else. */
+  baking: boolean;
 }
 
 const playButton = byId("play");
@@ -60,12 +66,10 @@ export const labelWidth = (): number =>
 export class Transport {
   readonly #parts: TransportParts;
   #run: Run | undefined;
-  #next = 0;
-  #bake: AbortController | undefined;
-  /** Whether the stage is at work on the bake, and so draws nothing else. */
-  #baking = false;
-  #cached: readonly (ImageBitmap | null)[] | undefined;
-  #issues: readonly string[] = [];
+  #animation = 0;
+  #cacheJob: CacheJob | undefined;
+  #cachedFrames: readonly (ImageBitmap | null)[] | undefined;
+  #loadIssues: readonly string[] = [];
 
   constructor(parts: TransportParts) {
     this.#parts = parts;
@@ -79,7 +83,7 @@ export class Transport {
     step("next", () => editor.frame + 1);
     scrub.addEventListener("input", () => this.seek(scrub.valueAsNumber, true));
     byId("stage-load-retry").addEventListener("click", () => {
-      parts.stage.retryEffects(this.#issues);
+      parts.stage.retryEffects(this.#loadIssues);
       this.draw();
     });
   }
@@ -118,7 +122,7 @@ export class Transport {
 
   /** Draws the current frame on the stage. */
   readonly draw = (at = this.#parts.editor.frame): void => {
-    if (!dialog.open || this.#baking) return;
+    if (!dialog.open || this.#cacheJob?.baking) return;
     const { editor, stage, displayPose } = this.#parts;
     const { project, frame, assets, selection } = editor;
     const pose = <T extends ActionPose & TimelineItem>(item: T) => displayPose(item, at);
@@ -130,14 +134,14 @@ export class Transport {
     }
     const { character } = editor;
     const role = character ? { ...pose(character), shadow: pose(character.shadow) } : null;
-    const cached = this.#run?.fromCache ? (this.#cached?.[frame] ?? null) : undefined;
+    const cached = this.#run?.playingCache ? (this.#cachedFrames?.[frame] ?? null) : undefined;
     stage.draw(project, frame, assets, role, selection, pose, cached);
   };
 
   /** Says over the stage what a frame waits for, or that it failed. */
   showStageLoad(status: FrameStatus | null, buffering = false): void {
     panel.hidden = !status;
-    this.#issues = status?.issues ?? [];
+    this.#loadIssues = status?.issues ?? [];
     if (!status) return;
     const { names, failed, wait, metadata, ready, total } = status;
     const label = names.length === 1 ? names[0] : `${names.length} 个特效`;
@@ -180,16 +184,15 @@ export class Transport {
   }
 
   pause(): void {
-    const { sounds, syncPoseControls } = this.#parts;
-    sounds.stopAll();
+    const { audioEngine, syncPoseControls } = this.#parts;
+    audioEngine.stopAll();
     const wasPlaying = this.playing;
     this.#run = undefined;
-    cancelAnimationFrame(this.#next);
+    cancelAnimationFrame(this.#animation);
     setButton(playButton, "▶", "play", "播放");
-    if (this.#bake) {
-      this.#bake.abort();
-      this.#bake = undefined;
-      this.#baking = false;
+    if (this.#cacheJob) {
+      this.#cacheJob.abort.abort();
+      this.#cacheJob = undefined;
       panel.hidden = true;
     }
     this.#showCacheButton("缓存播放", false);
@@ -199,7 +202,7 @@ export class Transport {
   /** Plays, or ends what runs. */
   play(): void {
     const { editor } = this.#parts;
-    if (this.playing || this.#bake) {
+    if (this.playing || this.#cacheJob) {
       this.pause();
       this.draw();
       return;
@@ -209,23 +212,23 @@ export class Transport {
   }
 
   startPlayback(once: boolean, fromCache = false): void {
-    const { editor, stage, sounds } = this.#parts;
-    cancelAnimationFrame(this.#next);
+    const { editor, stage, audioEngine } = this.#parts;
+    cancelAnimationFrame(this.#animation);
     if (editor.poseDraft) {
       editor.poseDraft = null;
       this.draw();
     }
     const { project, frame, assets } = editor;
-    sounds.ensureContext();
-    sounds.preloadProject(project);
+    audioEngine.ensureContext();
+    audioEngine.preloadProject(project);
     const run: Run = {
-      once,
-      fromCache,
-      started: performance.now(),
-      origin: frame,
-      presented: frame - 1, // so that what begins here is heard and stops
-      buffered: undefined,
-      hold: undefined,
+      playOnce: once,
+      playingCache: fromCache,
+      playStarted: performance.now(),
+      originFrame: frame,
+      presentedFrame: frame - 1, // so that what begins here is heard and stops
+      bufferedFrame: undefined,
+      holdUntil: undefined,
     };
     this.#run = run;
     panel.hidden = true;
@@ -244,11 +247,11 @@ export class Transport {
   }
 
   #queue(): void {
-    this.#next = requestAnimationFrame((now) => this.#advance(now));
+    this.#animation = requestAnimationFrame((now) => this.#advance(now));
   }
 
   #buffer(run: Run, frame: number, status: FrameStatus): void {
-    run.buffered = frame;
+    run.bufferedFrame = frame;
     setButton(playButton, "…", "clock", "暂停缓冲");
     this.showStageLoad(status, true);
   }
@@ -257,24 +260,24 @@ export class Transport {
   #advance(now: number): void {
     const run = this.#run;
     if (!run) return;
-    const { editor, stage, sounds } = this.#parts;
+    const { editor, stage, audioEngine } = this.#parts;
     const { project, assets } = editor;
     const { fps, frames } = project;
-    if (run.hold !== undefined) {
-      if (run.hold > now) return this.#queue();
-      run.origin = editor.frame;
-      run.started = run.hold;
-      run.hold = undefined;
+    if (run.holdUntil !== undefined) {
+      if (run.holdUntil > now) return this.#queue();
+      run.originFrame = editor.frame;
+      run.playStarted = run.holdUntil;
+      run.holdUntil = undefined;
     }
-    const position = run.origin + (Math.max(0, now - run.started) * fps) / 1000;
+    const position = run.originFrame + (Math.max(0, now - run.playStarted) * fps) / 1000;
     const next = Math.floor(position);
-    const finished = run.buffered === undefined && next >= frames && (run.once || !loop.checked);
-    const wanted = run.buffered ?? (finished ? frames - 1 : next % frames);
-    const stop = hitStopBetween(project, run.presented, wanted);
+    const finished = run.bufferedFrame === undefined && next >= frames && (run.playOnce || !loop.checked);
+    const wanted = run.bufferedFrame ?? (finished ? frames - 1 : next % frames);
+    const stop = hitStopBetween(project, run.presentedFrame, wanted);
     const shown = stop?.frame ?? wanted;
 
     let resumed = false;
-    if (!run.fromCache && (shown !== run.presented || run.buffered !== undefined)) {
+    if (!run.playingCache && (shown !== run.presentedFrame || run.bufferedFrame !== undefined)) {
       const displayItem = <T extends ActionPose & TimelineItem>(item: T) => objectPoseAt(item, shown);
       const status = stage.frameLoading(project, shown, assets, { displayItem });
       if (status?.failed) {
@@ -285,24 +288,25 @@ export class Transport {
         this.#buffer(run, shown, status);
         return this.#queue();
       }
-      if (run.buffered !== undefined) {
+      if (run.bufferedFrame !== undefined) {
         resumed = true;
-        run.buffered = undefined;
-        run.origin = shown;
-        run.started = now;
+        run.bufferedFrame = undefined;
+        run.originFrame = shown;
+        run.playStarted = now;
         setButton(playButton, "Ⅱ", "pause", "暂停");
       }
     }
     panel.hidden = true;
     if (finished && !stop) return this.seek(shown, true);
 
-    const sample = run.fromCache || stop || resumed ? shown : Math.min(shown + position - next, frames - 1);
+    const sample =
+      run.playingCache || stop || resumed ? shown : Math.min(shown + position - next, frames - 1);
     if (shown !== editor.frame) this.setFrame(shown, true, sample);
-    else if (!run.fromCache && (resumed || (!stage.drewAtlasEffect && this.hasPoseTween(sample))))
+    else if (!run.playingCache && (resumed || (!stage.drewAtlasEffect && this.hasPoseTween(sample))))
       this.draw(sample);
-    sounds.triggerBetween(project, run.presented, shown);
-    run.presented = shown;
-    if (stop) run.hold = now + (stop.length * 1000) / fps;
+    audioEngine.triggerBetween(project, run.presentedFrame, shown);
+    run.presentedFrame = shown;
+    if (stop) run.holdUntil = now + (stop.length * 1000) / fps;
     this.#queue();
   }
 
@@ -328,14 +332,14 @@ export class Transport {
 
   async playCached(): Promise<void> {
     const { editor } = this.#parts;
-    if (this.#bake || this.#run?.fromCache) {
+    if (this.#cacheJob || this.#run?.playingCache) {
       this.pause();
       this.draw();
       return;
     }
     this.pause();
     if (!editor.project.events.some((event) => event.type !== "audio" && event.asset)) return this.play();
-    if (!this.#cached && !(await this.#bakeFrames())) return;
+    if (!this.#cachedFrames && !(await this.#bakeFrames())) return;
     if (editor.frame === editor.project.frames - 1) this.setFrame(0, true);
     this.startPlayback(false, true);
   }
@@ -343,31 +347,31 @@ export class Transport {
   /** Answers whether the frames are there; a bake that was ended leaves none. */
   async #bakeFrames(): Promise<boolean> {
     const { editor, stage, assetsSettled } = this.#parts;
-    const bake = new AbortController();
-    const isCurrent = () => this.#bake === bake;
-    this.#bake = bake;
+    const job: CacheJob = { abort: new AbortController(), baking: false };
+    const { signal } = job.abort;
+    const isCurrent = () => this.#cacheJob === job;
+    this.#cacheJob = job;
     this.#showCacheButton("取消合成", false);
     this.#showCacheProgress(0, 0);
     try {
       await new Promise((done) => requestAnimationFrame(done));
       await assetsSettled();
-      if (bake.signal.aborted) return false;
-      this.#baking = true;
+      if (signal.aborted) return false;
+      job.baking = true;
       const project = structuredClone(editor.project);
-      const frames = await stage.bakeEffects(project, editor.assets, bake.signal, (done, total) =>
+      const frames = await stage.bakeEffects(project, editor.assets, signal, (done, total) =>
         this.#showCacheProgress(done, total),
       );
       if (isCurrent()) {
-        this.#cached = frames;
+        this.#cachedFrames = frames;
         return true;
       }
       for (const frame of frames) frame?.close();
     } catch (error) {
-      if (!bake.signal.aborted) editor.notice(`缓存播放失败：${errorMessage(error)}`, true);
+      if (!signal.aborted) editor.notice(`缓存播放失败：${errorMessage(error)}`, true);
     } finally {
       if (isCurrent()) {
-        this.#bake = undefined;
-        this.#baking = false;
+        this.#cacheJob = undefined;
         this.#showCacheButton("缓存播放", false);
         panel.hidden = true;
       }
@@ -382,12 +386,12 @@ export class Transport {
 
   /** Whether a bake still waits for the assets that are being loaded. */
   get waitsForAssets(): boolean {
-    return this.#bake !== undefined && !this.#baking;
+    return this.#cacheJob?.baking === false;
   }
 
   discardCachedFrames(): void {
-    if (this.#bake || this.#run?.fromCache) this.pause();
-    for (const frame of this.#cached ?? []) frame?.close();
-    this.#cached = undefined;
+    if (this.#cacheJob || this.#run?.playingCache) this.pause();
+    for (const frame of this.#cachedFrames ?? []) frame?.close();
+    this.#cachedFrames = undefined;
   }
 }

@@ -3,7 +3,6 @@ import { background } from "../../common/background.ts";
 import type { Area, Painting } from "../../common/stage/surface.ts";
 import {
   clamp,
-  ACTOR_AREA,
   DUMMY_BOX,
   radians,
   scenes,
@@ -336,30 +335,25 @@ export class Stage {
     );
   }
 
-  /** A small picture of what the stage shows now, where the fight is, without marks and boxes. */
-  snapshot(): string {
+  /** A picture of the character for a skill's card, or empty when there is none to show. */
+  portrait(role: ActionRole | null | undefined): string {
     const canvas = document.createElement("canvas");
-    canvas.width = 360;
-    canvas.height = 240;
+    canvas.width = 270;
+    canvas.height = 180;
     const context = context2d(canvas);
-    context.scale(canvas.width / 660, canvas.width / 660);
-    context.translate(-170, -72);
-    const cover = (layer: CanvasImageSource) => context.drawImage(layer, 0, 0, STAGE.width, STAGE.height);
-    cover(this.#options.backdrop);
-    cover(this.#ground.canvas);
-    for (const { canvas: actor } of this.#actors.records.values()) {
-      if (actor.hidden || !this.pose) continue;
-      const { x, y, rotation, scaleX, scaleY } = this.pose;
-      const { width, height } = ACTOR_AREA;
-      context.save();
-      context.translate(x, y);
-      context.rotate(rotation);
-      context.scale(scaleX, scaleY);
-      context.globalAlpha = Number(actor.style.opacity || 1);
-      context.drawImage(actor, -width / 2, -height / 2, width, height);
-      context.restore();
-    }
-    cover(this.#overlay.canvas);
+    context.fillStyle = "#24352a";
+    context.fillRect(0, 0, canvas.width, canvas.height);
+    const record = role && this.#actors.records.get(role.id);
+    if (role?.asset === "demo-fighter") {
+      context.translate(135, 158);
+      context.scale(0.85, 0.85);
+      drawFighter(context, role.action, 0);
+    } else if (record?.ready) {
+      const { width, height } = record.canvas;
+      const fit = Math.min(248 / width, 168 / height);
+      const [left, top] = [135 - (width * fit) / 2, 90 - (height * fit) / 2];
+      context.drawImage(record.canvas, left, top, width * fit, height * fit);
+    } else return "";
     return canvas.toDataURL("image/webp", 0.83);
   }
 }

@@ -33,7 +33,7 @@ export async function openEditor(browser: Browser, width = 1500, height = 1000):
   page.on("pageerror", (error) => errors.push(String(error)));
   const end = async () => {
     await host.stop();
-    await rm(folder, { recursive: true, force: true });
+    await rm(folder, { recursive: true, force: true, maxRetries: 5 }); // sounds may still be written
   };
   const ended = new Promise<void>((done) => page.once("close", () => done(end())));
   await page.goto(host.url ?? "");

@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { icon } from "../../common/page/icon.ts";
+import { moveInMenu } from "../../common/page/move-in-menu.ts";
 import type { HallState, WorkshopEntry } from "../contract.ts";
 import type { HallStore } from "./hall-store.ts";
 import { resolveLobbySystems } from "./lobby-systems.ts";
@@ -139,14 +140,4 @@ function accountView(hall: HallStore, on: HeaderActions): TemplateResult {
       </div>
     </div>
   `;
-}
-
-/** The arrows go from the button into the menu and round through it. */
-function moveInMenu(event: KeyboardEvent): void {
-  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-  const items = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>("[role=menuitem]")];
-  if (!step || !items[0]?.checkVisibility()) return;
-  event.preventDefault();
-  const at = items.indexOf(document.activeElement as HTMLElement);
-  items.at(at < 0 && step < 0 ? -1 : (at + step) % items.length)?.focus();
 }

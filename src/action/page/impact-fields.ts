@@ -16,13 +16,13 @@ const feedbacks: readonly { readonly id: Feedback; readonly name: string; readon
 ];
 
 /** The frame counts of feedbacks that were switched off, for when they come back. */
-const remembered = new WeakMap<HitEvent, Partial<Record<Feedback, number>>>();
+const rememberedImpact = new WeakMap<HitEvent, Partial<Record<Feedback, number>>>();
 
-export function impactCard(editor: Editor, event: HitEvent): TemplateResult {
+export function impactFields(editor: Editor, event: HitEvent): TemplateResult {
   const impact: HitImpact = event.impact ?? { ...defaultImpact };
-  const known = (id: Feedback) => remembered.get(event)?.[id] ?? hitFeedbackFrames[id];
+  const known = (id: Feedback) => rememberedImpact.get(event)?.[id] ?? hitFeedbackFrames[id];
   const remember = (id: Feedback, frames: number) =>
-    remembered.set(event, { ...remembered.get(event), [id]: frames });
+    rememberedImpact.set(event, { ...rememberedImpact.get(event), [id]: frames });
   const set = (change: Partial<HitImpact>) => editor.update(() => (event.impact = { ...impact, ...change }));
 
   const toggle = (id: Feedback) => {

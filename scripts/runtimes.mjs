@@ -107,8 +107,7 @@ export async function buildRuntimes({ app, published, developmentRuntime, forNod
       cp(path.join(root, file), path.join(built, "template", path.relative(`${characters}/files`, file))),
     ),
   );
-  for (const runtime of ["effects", "template"])
-    await cp(path.join(app, "update-public.pem"), path.join(built, runtime, "update-public.pem"));
+  await cp(path.join(app, "update-public.pem"), path.join(built, "effects/update-public.pem"));
 
   const archive = path.join(app, "effects-runtime.zip");
   const program = path.join(root, "out/services/runtimes.mjs");

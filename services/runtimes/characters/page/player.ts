@@ -1,5 +1,6 @@
 import type { CharacterPacket } from "../model/packet.ts";
 import type { Matrix, Rig } from "../model/rig.ts";
+import { compileProgram } from "../../page/shader-program.ts";
 import { addCustomActions } from "./custom-actions.mjs";
 import { adjustParts } from "./part-transform.mjs";
 import type { Skeleton } from "./spine-core.ts";
@@ -164,19 +165,7 @@ function openContext(canvas: HTMLCanvasElement): WebGLRenderingContext | null {
 }
 
 function prepare(gl: WebGLRenderingContext): WebGLProgram {
-  const program = gl.createProgram();
-  for (const [type, source] of [
-    [gl.VERTEX_SHADER, VERTEX],
-    [gl.FRAGMENT_SHADER, FRAGMENT],
-  ] as const) {
-    const shader = gl.createShader(type);
-    if (!shader) throw new Error("角色播放器无法创建 Shader");
-    gl.shaderSource(shader, source);
-    gl.compileShader(shader);
-    gl.attachShader(program, shader);
-  }
-  gl.bindAttribLocation(program, 0, "corner");
-  gl.linkProgram(program);
+  const program = compileProgram(gl, VERTEX, FRAGMENT, "corner");
   gl.bindBuffer(gl.ARRAY_BUFFER, gl.createBuffer());
   gl.bufferData(gl.ARRAY_BUFFER, new Float32Array([-1, -1, 1, -1, -1, 1, 1, 1]), gl.STATIC_DRAW);
   gl.enableVertexAttribArray(0);

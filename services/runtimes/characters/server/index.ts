@@ -5,23 +5,18 @@ import path from "node:path";
 import { parseArgs } from "node:util";
 import { background } from "../../../../src/common/background.ts";
 import { fieldsOf, textOf } from "../../../../src/common/fields.ts";
-import { LoopbackServer } from "../../../../src/common/loopback-server.ts";
 import { parseJson } from "../../../../src/common/ordinary-path.ts";
 import { HttpError } from "../../../../src/common/reply.ts";
-import { PAGE_HEADERS, pageFile } from "../../page-files.ts";
-import { router, type Call, type Routes } from "../../router.ts";
+import { environment } from "../../environment.ts";
+import { pageFile } from "../../page-files.ts";
+import type { Call, Routes } from "../../router.ts";
+import { serveWorkshop } from "../../workshop-server.ts";
 import type { CharacterJob } from "../model/job.ts";
 import { choreograph } from "./choreograph.ts";
 import { Gateway } from "./gateway.ts";
 import { Jobs, textField } from "./jobs.ts";
 import { isShelf, PersonalLibrary } from "./personal-library.ts";
 import { Templates } from "./templates.ts";
-
-const environment = (name: string): string => {
-  const value = process.env[name];
-  if (!value) throw new Error(`${name} is missing`);
-  return value;
-};
 
 const { values } = parseArgs({ options: { data: { type: "string" } } });
 const data = values.data ?? environment("TOVIK_TEMPLATE_DATA");
@@ -145,16 +140,11 @@ const routes: Routes = {
     ),
 };
 
-const answer = router(routes);
-const server = await LoopbackServer.open({
-  headers: PAGE_HEADERS,
-  answer: async (request) => {
-    if (request.headers["x-tovik-client-token"] !== clientToken)
-      throw new HttpError(403, "请从角色工坊入口打开");
-    if (request.method !== "GET" && request.headers["x-workshop-token"] !== workshopToken)
-      throw new HttpError(403, "页面已过期，请刷新后重试");
-    return answer(request);
-  },
+const port = await serveWorkshop(routes, {
+  clientToken,
+  refused: "请从角色工坊入口打开",
+  pageHeader: "x-workshop-token",
+  pageToken: workshopToken,
 });
-console.log(JSON.stringify({ type: "template-ready", port: Number(new URL(server.url).port) }));
+console.log(JSON.stringify({ type: "template-ready", port }));
 background("drawing the templates", templates.openAll());

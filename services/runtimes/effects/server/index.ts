@@ -4,22 +4,17 @@ import { mkdir, readFile } from "node:fs/promises";
 import path from "node:path";
 import { contentType } from "../../../../src/common/content-type.ts";
 import { fieldsOf, listOf, textOf } from "../../../../src/common/fields.ts";
-import { LoopbackServer } from "../../../../src/common/loopback-server.ts";
 import { isRelativeName } from "../../../../src/common/relative-name.ts";
 import { HttpError } from "../../../../src/common/reply.ts";
-import { PAGE_HEADERS, pageFile } from "../../page-files.ts";
-import { router, type Call, type Routes } from "../../router.ts";
+import { environment } from "../../environment.ts";
+import { pageFile } from "../../page-files.ts";
+import type { Call, Routes } from "../../router.ts";
+import { serveWorkshop } from "../../workshop-server.ts";
 import { DEFAULT_CATEGORIES, normalizeCategoryId } from "../page/effect-categories.mjs";
 import { ClientChannel } from "./client-channel.ts";
 import { Jobs } from "./jobs.ts";
 import { changeEffect, copySharedEffect, removeEffect, sharedFile } from "./own-effects.ts";
 import { Studio } from "./studio.ts";
-
-const environment = (name: string): string => {
-  const value = process.env[name];
-  if (!value) throw new Error(`${name} is missing`);
-  return value;
-};
 
 const runtime = path.resolve(import.meta.dirname, "..");
 const data = environment("VFX_DATA_DIR");
@@ -114,20 +109,15 @@ const routes: Routes = {
     pageFile(name, pages, path.join(runtime, "dist"), path.join(runtime, "src")),
 };
 
-const answer = router(routes);
-const server = await LoopbackServer.open({
-  headers: PAGE_HEADERS,
-  answer: async (request) => {
-    if (request.headers["x-tovik-client-token"] !== clientToken)
-      throw new HttpError(403, "请从特效工坊入口打开");
-    if (request.method !== "GET" && request.headers["x-studio-token"] !== studioToken)
-      throw new HttpError(403, "页面已过期，请刷新后重试");
-    return answer(request);
-  },
+const port = await serveWorkshop(routes, {
+  clientToken,
+  refused: "请从特效工坊入口打开",
+  pageHeader: "x-studio-token",
+  pageToken: studioToken,
 });
 
 client.onStop = () => {
   const ended = studio.save().finally(() => process.exit());
   ended.catch(() => undefined);
 };
-client.ready(Number(new URL(server.url).port));
+client.ready(port);

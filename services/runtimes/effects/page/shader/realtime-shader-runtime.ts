@@ -1,6 +1,8 @@
 // Draws effects that are computed while they play. A plain script: it leaves `TovikRealtimeShader` to whoever loads it,
 // and each effect's own script leaves `TovikEffectModule`.
 
+import { compileProgram } from "../../../page/shader-program.ts";
+
 export interface ShaderDefinition {
   readonly render: (stage: ShaderStage, seconds: number, parameters: ShaderParameters) => void;
   readonly defaultView?: string;
@@ -93,22 +95,7 @@ class ShaderStage {
   }
 
   #compile(fragment: string): WebGLProgram {
-    const gl = this.#gl;
-    const program = gl.createProgram();
-    for (const [type, source] of [
-      [gl.VERTEX_SHADER, VERTEX],
-      [gl.FRAGMENT_SHADER, fragment],
-    ] as const) {
-      const shader = gl.createShader(type);
-      if (!shader) throw new Error("Shader 创建失败");
-      gl.shaderSource(shader, source);
-      gl.compileShader(shader);
-      gl.attachShader(program, shader);
-    }
-    gl.bindAttribLocation(program, 0, "place");
-    gl.linkProgram(program);
-    if (!gl.getProgramParameter(program, gl.LINK_STATUS))
-      throw new Error(gl.getProgramInfoLog(program) || "Shader 编译失败");
+    const program = compileProgram(this.#gl, VERTEX, fragment, "place");
     this.#programs.set(fragment, program);
     return program;
   }

@@ -14,7 +14,7 @@ afterEach(async () => {
 
 interface Updates {
   readonly resume?: () => unknown;
-  readonly boot?: string;
+  readonly boot?: () => string;
 }
 
 /** A start of the client with an updater that notes what it was asked. */
@@ -25,7 +25,7 @@ async function start(app: MemoryApp, updates: Updates = {}) {
   const updater = {
     restoreReady: async () => void log.push("restore"),
     resumeInstallation: async () => updates.resume?.(),
-    boot: async () => updates.boot,
+    boot: async () => updates.boot?.(),
     markReady: async () => void log.push("good"),
     publish: (state: Partial<UpdateState>) => void log.push(`${state.phase}: ${state.message}`),
   } as unknown as EntryUpdater; // the rest is the main process's
@@ -92,21 +92,22 @@ test("a second start, an unfinished install and a newer release each end this pr
   const resumed = await installed();
   expect((await start(resumed, { resume: () => "plan" })).client).toBeUndefined();
   const older = await installed();
-  expect((await start(older, { boot: "/new/tovik" })).client).toBeUndefined();
+  expect((await start(older, { boot: () => "/new/tovik" })).client).toBeUndefined();
   expect(older.relaunched).toEqual([{ executable: "/new/tovik", args: [] }]);
   expect([second, resumed, older].map((app) => app.exitCode)).toEqual([0, 0, 0]);
 });
 
 test("whatever is wrong with updates, the client starts", async () => {
-  const failing = await start(await installed(), {
-    resume: () => {
-      throw new Error("文件被占用");
-    },
-  });
+  const fail = () => {
+    throw new Error("文件被占用");
+  };
+  const failing = await start(await installed(), { resume: fail });
   expect(failing.log).toContain("error: 上次安装未完成：文件被占用。当前客户端保留，可在软件更新中重试。");
   expect(failing.client?.updater).toBeDefined();
 
   const silent = vi.spyOn(console, "error").mockReturnValue();
+  const unsure = await start(await installed(), { boot: fail });
+  expect([unsure.client?.updater !== undefined, unsure.client?.hotReady]).toEqual([true, undefined]);
   vi.stubEnv("TOVIK_UPDATE_STARTUP_TOKEN", "bad");
   const keyless = await installed();
   await rm(path.join(keyless.paths.app, "update-public.pem"));

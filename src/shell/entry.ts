@@ -39,7 +39,7 @@ export async function enter({ app, openDesktop, updates, start }: EntryOptions):
   }
   const receipts = new Receipts(updates, app.version);
   let desktop: Desktop | undefined;
-  let update: Pick<ClientStart, "updater" | "hotReady"> | "leave" = {};
+  const found: Found = {};
   try {
     const own = receipts.takeOwn();
     if (!paths.smoke && !(await app.lock({ updateStartup: own }))) return await app.exit(0);
@@ -47,13 +47,12 @@ export async function enter({ app, openDesktop, updates, start }: EntryOptions):
       receipts.add((data as { updateStartup?: StartupReceipt } | null)?.updateStartup);
       bringForward(desktop);
     });
-    if (updates) update = await prepareUpdates(app, paths, updates, receipts);
+    if (updates && (await prepareUpdates(app, paths, updates, receipts, found))) return await app.exit(0);
   } catch (error) {
-    console.error("Updates are off in this run:", error);
+    console.error("Not ready for updates:", error);
   }
-  if (update === "leave") return app.exit(0);
   await start({
-    ...update,
+    ...found,
     app,
     paths,
     openDesktop: async (options) => (desktop = await openDesktop(options)),
@@ -110,13 +109,17 @@ class Receipts {
   }
 }
 
-/** Answers the updater, or that another program goes on in this one's place. */
+/** What the entry has for the client. A step that fails leaves what came before it, so that the user can still update. */
+type Found = { -readonly [Name in "updater" | "hotReady"]?: ClientStart[Name] };
+
+/** Answers whether another program goes on in this one's place. */
 async function prepareUpdates(
   app: App,
   { smoke }: ClientPaths,
   updates: UpdateModule,
   receipts: Receipts,
-): Promise<"leave" | Pick<ClientStart, "updater" | "hotReady">> {
+  found: Found,
+): Promise<boolean> {
   const shipped = (name: string) => readFile(path.join(app.paths.app, name), "utf8");
   const catalog = JSON.parse(await shipped("system-catalog.json")) as { profile?: unknown };
   receipts.revision = readRevision(await shipped("builtin-release.json").catch(() => "{}"));
@@ -129,13 +132,14 @@ async function prepareUpdates(
     key: await shipped("update-public.pem"),
     deltaBaseURL: DELTA_FEED,
   });
+  found.updater = updater;
   await updater.restoreReady();
-  if (app.isPackaged && !smoke && (await handOver(app, updater))) return "leave";
-  const hotReady = async () => {
+  if (app.isPackaged && !smoke && (await handOver(app, updater))) return true;
+  found.hotReady = async () => {
     await receipts.acknowledgeAll();
     await updater.markReady().catch((error: unknown) => console.error("Release:", error));
   };
-  return { updater, hotReady };
+  return false;
 }
 
 /** Lets an unfinished install go on, or the release that is meant to run take over. */

@@ -41,7 +41,7 @@ export class CloseFlow {
     if (signingIn()) return quit();
     if (closeToTray()) return this.#hide();
     this.restoreMainWindow();
-    const question = { busy: await busy(), closeToTray: false };
+    const question = { busy: await busy(), closeToTray: closeToTray() };
     const ask = askHall();
     if (ask) {
       setOverlay(true);

@@ -54,10 +54,6 @@ export class WorkshopHosts {
     return false;
   }
 
-  anyRunning(): boolean {
-    return SYSTEM_ORDER.some((id) => this.get(id)?.child);
-  }
-
   /** Stops every host, one after another. One that fails doesn't keep the others running; the first failure is
    * thrown at the end. */
   async stopSystems(): Promise<void> {

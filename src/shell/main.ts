@@ -62,10 +62,10 @@ export async function main(start: MainOptions): Promise<void> {
     await open(start, hosts);
   } catch (error) {
     console.error(error);
-    const { data } = start.paths;
-    await mkdir(data, { recursive: true }).catch(reportStop);
-    const note = error instanceof Error ? (error.stack ?? error.message) : String(error);
-    await writeFile(path.join(data, "template-startup-error.txt"), note).catch(reportStop);
+    const text = error instanceof Error ? (error.stack ?? error.message) : String(error);
+    await dataFolder(start.paths, start.app)
+      .then((data) => writeFile(path.join(data, "template-startup-error.txt"), text))
+      .catch((failure: unknown) => console.error("No note could be left:", failure));
     await hosts.stopSystems().catch(reportStop);
     await start.app.exit(1);
   }
@@ -321,7 +321,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     views.closeSystemView(id);
     if (state.live.selectedSystem === id) state.set({ selectedSystem: null, ready: false, error: message });
     state.notify();
-    if (id === "skeleton") background("Character workshop", hosts.get(id)?.stop() ?? Promise.resolve());
+    if (id === "skeleton") hosts.table.skeleton?.stop().catch(reportStop);
     tasksChanged();
   };
 

@@ -186,6 +186,7 @@ export class Session {
     // Nobody can sign in meanwhile: the sign-in page comes last, and a sync waits for the end of this.
     // What fails to stop must not keep the user in front of a hall that nobody is signed in to.
     await this.#options.stopWork().catch((error: unknown) => console.error("Signing out:", error));
+    this.#state.notify();
     this.login.send(this.#state.live.online ? "ready" : "error", text, {
       notice: kickedOut ? text : "",
       kickedOut,

@@ -3,6 +3,7 @@ import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { background } from "../common/background.ts";
 import { missingIs } from "../common/error-message.ts";
+import { exactText, fieldsOf, isFields, type Fields } from "../common/fields.ts";
 import { lockFile, save } from "../common/save.ts";
 
 /** What the client remembers between runs. */
@@ -19,35 +20,30 @@ export interface SettingsValues {
   readonly pythonEnvPrompted: boolean;
 }
 
-type Stored = Readonly<Record<string, unknown>>;
-
 /** The client's settings file. Members that this version doesn't know stay in it. */
 export class Settings {
   readonly #file: string;
-  #stored: Stored;
+  #stored: Fields;
   #values: SettingsValues;
 
-  private constructor(file: string, stored: Stored) {
+  private constructor(file: string, stored: Fields) {
     this.#file = file;
     this.#stored = stored;
     this.#values = parse(stored);
   }
 
   static async open(folder: string): Promise<Settings> {
-    const settings = new Settings(
-      path.join(folder, "template-settings.json"),
-      (await readObject(path.join(folder, "template-settings.json"))) ?? {},
-    );
+    const file = path.join(folder, "template-settings.json");
+    const settings = new Settings(file, (await readObject(file)) ?? {});
     if (!settings.values.deviceId) {
       settings.#set({ deviceId: randomUUID() });
       await settings.#write().catch(report);
     }
     if (!settings.#stored["systemRoots"]) {
       // Folders from an older client, written with the next change. It kept the character workshop elsewhere.
-      const { skeleton: _, ...roots } = texts(
-        (await readObject(path.join(folder, "settings.json")))?.["systemRoots"],
-      );
-      settings.#set({ systemRoots: roots });
+      const older = await readObject(path.join(folder, "settings.json"));
+      const { skeleton: _, ...systemRoots } = texts(older?.["systemRoots"]);
+      if (older) settings.#set({ systemRoots });
     }
     return settings;
   }
@@ -84,7 +80,7 @@ export class Settings {
   }
 }
 
-function parse(stored: Stored): SettingsValues {
+function parse(stored: Fields): SettingsValues {
   return {
     deviceId: text(stored["deviceId"]) ?? "",
     systemRoots: texts(stored["systemRoots"]),
@@ -95,21 +91,19 @@ function parse(stored: Stored): SettingsValues {
   };
 }
 
-const text = (value: unknown): string | undefined =>
-  typeof value === "string" && value !== "" ? value : undefined;
+const text = (value: unknown): string | undefined => exactText(value) || undefined;
 
 const texts = (value: unknown): Record<string, string> =>
   Object.fromEntries(
-    Object.entries(value ?? {}).filter((entry): entry is [string, string] => !!text(entry[1])),
+    Object.entries(fieldsOf(value)).filter((entry): entry is [string, string] => !!text(entry[1])),
   );
 
-async function readObject(file: string): Promise<Stored | undefined> {
+async function readObject(file: string): Promise<Fields | undefined> {
   const content = await readFile(file, "utf8").catch(missingIs(undefined));
   if (content === undefined) return undefined;
   const value: unknown = JSON.parse(content);
-  if (typeof value !== "object" || value === null || Array.isArray(value))
-    throw new Error(`${file} holds no settings`);
-  return value as Stored;
+  if (!isFields(value)) throw new Error(`${file} holds no settings`);
+  return value;
 }
 
 const report = (error: unknown): void => console.error("Saving the settings:", error);

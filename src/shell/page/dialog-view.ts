@@ -19,7 +19,6 @@ export const dialogView = ({
   part,
   restful,
   title,
-
   body,
   foot,
   onClose,

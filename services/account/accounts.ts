@@ -2,7 +2,7 @@ import { createHash, randomBytes, randomInt, randomUUID, scrypt, timingSafeEqual
 import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { promisify } from "node:util";
-import { save } from "../../src/common/save.ts";
+import { lockFile, save } from "../../src/common/save.ts";
 import { Refusal } from "./http.ts";
 
 export interface User {
@@ -183,7 +183,8 @@ export class Accounts {
     return user;
   }
 
+  /** One write after another: the last one holds the latest. */
   #save(): Promise<void> {
-    return save(this.#file, this.#stored);
+    return lockFile(this.#file, () => save(this.#file, this.#stored));
   }
 }

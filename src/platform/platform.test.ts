@@ -249,6 +249,24 @@ test("views lie at exact places, the raised one above, and the lower ones show t
   await vi.waitFor(async () => expect(await second.run(states)).toEqual(["visible", false, 1]), WAIT);
 });
 
+test("a page gets the keyboard back in the field where the user was", async () => {
+  const [first, second] = [await showWorkshop(host), await showWorkshop(other)];
+  const begin =
+    "() => { const field = document.createElement('input'); document.body.append(field); field.focus(); }";
+  const isTyping = "() => document.hasFocus() && document.activeElement.matches('input')";
+  const toldBy = (view: View) => vi.waitFor(async () => expect(await view.run(isTyping)).toBe(true), WAIT);
+  first.focus();
+  await first.run(begin);
+  await toldBy(first);
+  second.focus();
+  await second.run(begin);
+  await toldBy(second);
+  first.setVisible(false);
+  first.setVisible(true);
+  first.focus();
+  await toldBy(first);
+});
+
 test("a page that crashes leaves the others working, and makes room for what lies beneath it", async () => {
   const [first, second] = [await showWorkshop(host), await showWorkshop(other)];
   second.setVisible(false);

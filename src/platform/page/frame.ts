@@ -65,9 +65,7 @@ globalThis.frame = {
     find(id).style.zIndex = String(++highest);
   },
   focus(id) {
-    const view = find(id);
-    // The page that has the keyboard would lose its place in it.
-    if (document.activeElement !== view) view.focus();
+    find(id).focus();
   },
   remove(id) {
     views.get(id)?.remove();

@@ -2,6 +2,7 @@
 // that gives it its options.
 import type { GuestMessage, GuestOptions, GuestRequest } from "../guest-options.ts";
 import { keepBrowserOut } from "./browser-keys.ts";
+import { keepKeyboardPlace } from "./keyboard-place.ts";
 import { muteSwitch } from "./mute.ts";
 import { visibilitySwitch } from "./visibility.ts";
 
@@ -14,6 +15,7 @@ const send = world[outlet] as ((message: string) => void) | undefined;
 delete world[outlet];
 
 keepBrowserOut();
+keepKeyboardPlace();
 for (const [name, focus] of Object.entries({ focus: true, blur: false }))
   addEventListener(name, () => send?.(JSON.stringify({ focus })));
 

@@ -6,6 +6,7 @@ import { moveInMenu } from "../../common/page/move-in-menu.ts";
 import type { HallState, WorkshopEntry } from "../contract.ts";
 import type { HallStore } from "./hall-store.ts";
 import { resolveLobbySystems } from "./lobby-systems.ts";
+import { onPress } from "./press.ts";
 
 export interface HeaderActions {
   readonly openSettings: () => void;
@@ -19,7 +20,14 @@ export const headerView = (hall: HallStore, on: HeaderActions): TemplateResult =
   const selected = state?.systems.find(({ id }) => id === state.selectedSystem);
   return html`
     <header class="hall-header">
-      <div class="hall-brand" title="点击返回系统列表" @click=${() => hall.lobby()}>
+      <div
+        class="hall-brand"
+        role="link"
+        tabindex=${selected ? 0 : -1}
+        title="点击返回系统列表"
+        @click=${() => hall.lobby()}
+        @keydown=${onPress(() => hall.lobby())}
+      >
         <img src="./tovik-logo.svg" alt="Tovik" width="30" height="30" />
         <div>
           <strong>
@@ -40,7 +48,7 @@ export const headerView = (hall: HallStore, on: HeaderActions): TemplateResult =
           </strong>
           <span class="note"
             ><span id="client-system-name">${selected?.name ?? "系统列表"}</span
-            ><span id="client-version">${state ? ` · ${versionText(state)}` : ""}</span></span
+            >${state ? html` · <span id="client-version">${versionText(state)}</span>` : ""}</span
           >
         </div>
       </div>

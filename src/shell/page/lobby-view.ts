@@ -5,6 +5,7 @@ import { icon } from "../../common/page/icon.ts";
 import type { WorkshopEntry } from "../contract.ts";
 import type { HallStore, LobbyFilter } from "./hall-store.ts";
 import { displayStatus, resolveLobbySystems } from "./lobby-systems.ts";
+import { onPress } from "./press.ts";
 import type { WorkshopIcon } from "./workshop-icon.ts";
 
 const FILTERS: readonly (readonly [LobbyFilter, string])[] = [
@@ -80,11 +81,6 @@ function cardView(hall: HallStore, system: WorkshopEntry): TemplateResult {
   const chip = status === "未开放" ? "系统未开放" : status;
   const look = hall.iconFor(system);
   const enter = () => (enabled ? hall.enter(id) : undefined);
-  const press = (event: KeyboardEvent) => {
-    if (event.target !== event.currentTarget || !isPress(event)) return undefined;
-    event.preventDefault();
-    return enter();
-  };
   return html`
     <article
       class=${classMap({ "system-card": true, "is-closed": !enabled, "is-running": running })}
@@ -95,7 +91,7 @@ function cardView(hall: HallStore, system: WorkshopEntry): TemplateResult {
       aria-disabled=${!enabled}
       aria-label=${enabled ? `${name}，${status}` : `${name}，${status}，${chip}`}
       @click=${enter}
-      @keydown=${press}
+      @keydown=${onPress(enter)}
     >
       <header class="system-head">
         ${enabled ? sceneView(look) : ""} ${icon(look.icon)}
@@ -150,14 +146,7 @@ function tutorialButton(id: string, name: string): TemplateResult {
     tabindex="0"
     title=${`查看${name}使用教程`}
     @click=${open}
-    @keydown=${(event: KeyboardEvent) => {
-      event.stopPropagation();
-      if (!isPress(event)) return;
-      event.preventDefault();
-      open(event);
-    }}
+    @keydown=${onPress(open)}
     >${icon("book", "small")}使用教程</span
   >`;
 }
-
-const isPress = ({ key }: KeyboardEvent) => key === "Enter" || key === " ";

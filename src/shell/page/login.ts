@@ -1,31 +1,36 @@
 import { render } from "lit-html";
 import { bridge } from "../../common/page/bridge.ts";
 import type { LoginMessages, LoginRequests } from "../contract.ts";
-import { LoginStore } from "./login-store.ts";
+import { LoginStore, type Mode } from "./login-store.ts";
 import { loginView } from "./login-view.ts";
 
 const store = new LoginStore(bridge<LoginRequests, LoginMessages>(), draw);
-let ready = false;
-let busyAt: HTMLElement | undefined;
+/** The form on screen, if there is one. */
+let form: Mode | undefined;
+let busyAt: Element | null = null;
+
+const field = (id: string) => document.getElementById(id);
 
 function draw(): void {
   const { page } = store;
   const active = document.activeElement;
-  if (page.busy && active instanceof HTMLElement && active !== document.body) busyAt = active;
+  if (page.busy && active !== document.body) busyAt = active;
   document.body.classList.toggle("register", page.mode === "register");
   render(loginView(page, store), document.body);
-  // A disabled field loses the focus: give it back where the user was, and start in the first field.
-  if (!page.busy && busyAt) {
-    busyAt.focus();
-    busyAt = undefined;
-  }
-  if (!ready && page.connection.phase === "ready") document.getElementById("identity")?.focus();
-  ready = page.connection.phase === "ready";
+  if (page.busy) return;
+  const before = form;
+  form = page.connection.phase === "ready" ? page.mode : undefined;
+  // A form begins in its first field. Work disables the one that has the keyboard, which then gets it back; the
+  // button that sent a code rests on, and the code comes next.
+  const next =
+    form !== before ? field("identity") : busyAt?.matches(":disabled") ? field("email-code") : busyAt;
+  if (next instanceof HTMLElement) next.focus();
+  busyAt = null;
 }
 
 draw();
 // A page that isn't on screen yet can't take the keyboard.
 document.addEventListener("visibilitychange", () => {
-  if (ready && document.activeElement === document.body) document.getElementById("identity")?.focus();
+  if (form && document.activeElement === document.body) field("identity")?.focus();
 });
 store.start().catch((error: unknown) => console.error("The state did not come:", error));

@@ -95,18 +95,22 @@ function agentView(hall: HallStore, codex: CodexState): TemplateResult {
     >
     <span
       id="codex-account"
-      class=${`note cut${!codex.connected && codex.error ? " is-warning" : ""}`}
+      class=${`note cut${!codex.connected && codex.error ? " is-warning selectable" : ""}`}
       title=${account}
       >${account}</span
     >
   `;
 }
 
-/** The chosen one is set as a property, so that a choice that was refused springs back. */
+/** The chosen one is set as a property, so that a choice that was refused springs back. Without one the select is
+ * blank, where it would show the first as if it had been chosen. */
 const options = (
   list: readonly { readonly id: string; readonly name: string }[],
   chosen: string | undefined,
-) => list.map(({ id, name }) => html`<option value=${id} .selected=${live(id === chosen)}>${name}</option>`);
+) => html`
+  <option hidden .selected=${live(!list.some(({ id }) => id === chosen))}></option>
+  ${list.map(({ id, name }) => html`<option value=${id} .selected=${live(id === chosen)}>${name}</option>`)}
+`;
 
 const GRADES = [
   [200, "good"],

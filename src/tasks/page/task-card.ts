@@ -35,8 +35,8 @@ export function buildModalTaskCard(
     }
     <div class="task-main">
       <div class="badges">${badges(task, inProjectGroup)}</div>
-      <h3 class="cut" title=${task.name}>${cleanSubtaskTitle(task, inProjectGroup)}</h3>
-      <p class="task-stage cut-2" title=${task.stage}>${task.stage || task.stepTitle || "等待处理…"}</p>
+      <h3 class="cut selectable" title=${task.name}>${cleanSubtaskTitle(task, inProjectGroup)}</h3>
+      <p class="task-stage cut-2 selectable" title=${task.stage}>${task.stage || task.stepTitle || "等待处理…"}</p>
       <div class="task-progress">
         <progress class="bar" max="100" value=${percent}></progress>
         <button

@@ -66,7 +66,8 @@ test("an edited sample becomes the user's own action", async () => {
   await openSample("sample-thunder");
   await page.locator("#track-grid .clip.marker").first().click();
   await number("扣血值").fill("200");
-  await number("扣血值").press("Enter");
+  await page.keyboard.press("Escape"); // what is typed is an edit, and asks
+  await page.locator("#editor-exit-dialog [autofocus]").click();
   expect(await textOf("#track-grid .clip.marker")).toBe("−200");
   await page.locator("#undo").click();
   expect(await textOf("#track-grid .clip.marker")).toBe("−180");

@@ -4,7 +4,7 @@ import type { BindingsDrawer } from "./bindings-drawer.ts";
 import type { Casting } from "./casting.ts";
 import type { CustomActions } from "./custom-actions.ts";
 import type { Editor } from "./editor.ts";
-import { byId } from "./elements.ts";
+import { byId, commitTyping } from "./elements.ts";
 import { closeCustomActionPopover, hideTrackMenu } from "./floating.ts";
 import type { Transport } from "./transport.ts";
 
@@ -55,7 +55,7 @@ export function listenToKeys(parts: KeyboardParts): void {
       return true;
     }
     if (event.ctrlKey && letter === "s") {
-      if (document.activeElement === byId("editor-name")) byId("editor-name").blur();
+      commitTyping();
       byId("save").click();
       return true;
     }

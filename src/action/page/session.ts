@@ -6,7 +6,7 @@ import { newProject, normalizeProject, uid } from "../model/action-model.served.
 import type { Stage } from "../stage/action-stage.served.ts";
 import type { AssetLibrary } from "./asset-library.ts";
 import type { Editor } from "./editor.ts";
-import { byId, setText } from "./elements.ts";
+import { byId, commitTyping, setText } from "./elements.ts";
 import { request } from "./request.ts";
 import type { ActionAudioEngine } from "./sound-engine.ts";
 import type { Transport } from "./transport.ts";
@@ -259,7 +259,7 @@ export class Session {
   confirmEditorExit(): void {
     if (!dialog.open || exitDialog.open || this.#switching || this.#saving) return;
     const { editor, transport } = this.#parts;
-    nameField.blur(); // commits a typed name
+    commitTyping();
     transport.pause();
     const hasDraft = editor.hasPoseDraft();
     if (!editor.dirty && !hasDraft) return this.#finishEditorExit();
@@ -272,10 +272,10 @@ export class Session {
     const { editor, transport, closePanels, left } = this.#parts;
     transport.pause();
     transport.discardCachedFrames();
-    editor.dirty = false;
     exitDialog.close();
     closePanels();
     dialog.close();
+    editor.dirty = false;
     left();
     byId("new-project").focus();
   }

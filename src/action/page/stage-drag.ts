@@ -3,7 +3,7 @@ import type { ActionPose } from "../contract.ts";
 import { characterTransform, clamp, wrapRotation } from "../model/action-model.served.ts";
 import { localDragDelta, type Stage } from "../stage/action-stage.served.ts";
 import { isPosed, type Editor, type PosedObject } from "./editor.ts";
-import { byId } from "./elements.ts";
+import { byId, commitTyping } from "./elements.ts";
 import { followPointer, isMainPress } from "./follow-pointer.ts";
 import type { Posing } from "./posing.ts";
 import type { Transport } from "./transport.ts";
@@ -98,8 +98,7 @@ export class StageDrag {
   #beginTransform(press: PointerEvent, mode: Mode): void {
     if (!isMainPress(press) || this.running) return;
     const { editor, stage, transport, posing } = this.#parts;
-    const focused = document.activeElement;
-    if (focused instanceof HTMLElement && byId("properties").contains(focused)) focused.blur(); // keeps what was typed
+    commitTyping();
     const target = this.#targetOf(mode);
     const centre = stage.pose;
     if (!target || target.locked || target.hidden || (mode === "element" ? !stage.objectPose : !centre))

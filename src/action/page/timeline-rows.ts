@@ -110,10 +110,10 @@ export class TimelineRows {
     }
     const rows = this.eventRows(shown);
     const place = new Map(project.trackOrder.map((key, index) => [key, index]));
-    const rank = (row: ObjectRow) =>
+    const rowOrderRank = (row: ObjectRow) =>
       Math.min(...row.events.map((event) => place.get(eventTrackId(event)) ?? Infinity));
     const sorted = rows
-      .map((row) => ({ row, rank: rank(row) }))
+      .map((row) => ({ row, rank: rowOrderRank(row) }))
       .sort((a, b) => (a.rank === b.rank ? 0 : a.rank - b.rank))
       .map(({ row }) => row);
     const label = eventLabels[shown];

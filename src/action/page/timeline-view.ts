@@ -10,7 +10,7 @@ import { sameTrack, trackKey, type Editor, type TrackObject, type TrackRef } fro
 import { byId } from "./elements.ts";
 import type { Posing } from "./posing.ts";
 import { dragEnd, dragLeave, dragOver, dragStart, drop, movedBeside } from "./reorder.ts";
-import type { TimelineGestures } from "./timeline-gestures.ts";
+import type { Edge, TimelineGestures } from "./timeline-gestures.ts";
 import { clipMenu, groupMenu, rowMenu } from "./timeline-menus.ts";
 import {
   keysOfRow,
@@ -63,11 +63,11 @@ export function drawTimeline(parts: TimelineParts): void {
   byId("timeline-meta").textContent = `${frames} 帧 · ${(frames / fps).toFixed(2)} 秒 · ${fps} FPS`;
   const rows = parts.rows.all();
   const objects = rows.filter((row) => row.kind === "object");
-  const view = (row: TimelineRow) => {
+  const buildTrackRow = (row: TimelineRow) => {
     if (row.kind === "group") return groupView(parts, row);
     return row.kind === "object" ? objectView(parts, row, objects) : plainView(parts, row, step);
   };
-  render(html`${repeat(rows, (row) => row.key, view)}<i class="playhead whole"></i>`, grid);
+  render(html`${repeat(rows, (row) => row.key, buildTrackRow)}<i class="playhead whole"></i>`, grid);
 }
 
 /** A press on a row that hits nothing else moves the playhead. */
@@ -374,22 +374,30 @@ function clipView(
       ${withSign(text)}</button
     >${
       selected && isTrimmable(clip)
-        ? (["start", "end"] as const).map(
-            (edge) =>
-              html`<button
-              type="button"
-              class="trim-edge"
-              style=${styleMap({ "--at": String(edge === "start" ? start : end), ...laneStyle(lanes, clip) })}
-              data-edge=${edge}
-              data-clip-id=${ref.id}
-              title=${edge === "start" ? "拖动截取片段开头" : "拖动截取片段末尾"}
-              aria-label=${edge === "start" ? "拖动截取片段开头" : "拖动截取片段末尾"}
-              @pointerdown=${(event: PointerEvent) => gestures.dragTimelineEdge(event, clip, edge)}
-              @keydown=${(event: KeyboardEvent) => gestures.nudgeEdge(event, clip, edge)}
-            ></button>`,
-          )
+        ? [trimHandle(gestures, clip, "start", start, lanes), trimHandle(gestures, clip, "end", end, lanes)]
         : nothing
     }`;
+}
+
+function trimHandle(
+  gestures: TimelineGestures,
+  clip: TimelineClip,
+  edge: Edge,
+  frame: number,
+  lanes: Lanes | undefined,
+): TemplateResult {
+  const title = edge === "start" ? "拖动截取片段开头" : "拖动截取片段末尾";
+  return html`<button
+    type="button"
+    class="trim-edge"
+    style=${styleMap({ "--at": String(frame), ...laneStyle(lanes, clip) })}
+    data-edge=${edge}
+    data-clip-id=${clip.ref.id}
+    title=${title}
+    aria-label=${title}
+    @pointerdown=${(event: PointerEvent) => gestures.dragTimelineEdge(event, clip, edge)}
+    @keydown=${(event: KeyboardEvent) => gestures.nudgeEdge(event, clip, edge)}
+  ></button>`;
 }
 
 function selectClip(

@@ -4,7 +4,7 @@ import type { ActionPose, TimelineItem } from "../contract.ts";
 import { background } from "../../common/background.ts";
 import { errorMessage } from "../../common/error-message.ts";
 import { clamp, hitStopBetween, objectPoseAt } from "../model/action-model.served.ts";
-import type { FrameStatus, Stage } from "../stage/action-stage.served.ts";
+import type { FrameLoadStatus, Stage } from "../stage/action-stage.served.ts";
 import type { Editor } from "./editor.ts";
 import { byId, setGlyph, setText } from "./elements.ts";
 import type { ActionAudioEngine } from "./sound-engine.ts";
@@ -139,7 +139,7 @@ export class Transport {
   };
 
   /** Says over the stage what a frame waits for, or that it failed. */
-  showStageLoad(status: FrameStatus | null, buffering = false): void {
+  showStageLoad(status: FrameLoadStatus | null, buffering = false): void {
     panel.hidden = !status;
     this.#loadIssues = status?.issues ?? [];
     if (!status) return;
@@ -250,7 +250,7 @@ export class Transport {
     this.#animation = requestAnimationFrame((now) => this.#advance(now));
   }
 
-  #buffer(run: Run, frame: number, status: FrameStatus): void {
+  #buffer(run: Run, frame: number, status: FrameLoadStatus): void {
     run.bufferedFrame = frame;
     setButton(playButton, "…", "clock", "暂停缓冲");
     this.showStageLoad(status, true);

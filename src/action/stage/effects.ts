@@ -48,7 +48,7 @@ export interface EffectRecord extends TextureOwner {
 }
 
 /** Whether, and why not yet, a frame can be shown. */
-export interface FrameStatus {
+export interface FrameLoadStatus {
   /** The effects concerned. */
   names: string[];
   /** Asset ids of those that failed. */
@@ -223,7 +223,7 @@ export class Effects {
     assets: Assets,
     selection: Selection,
     displayItem: DisplayItem,
-  ): FrameStatus | null {
+  ): FrameLoadStatus | null {
     const names = new Set<string>();
     const issues = new Set<string>();
     const status = { total: 0, ready: 0, metadata: false, failed: false };

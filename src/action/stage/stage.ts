@@ -18,7 +18,7 @@ import { Bakery } from "./bake.ts";
 import { showBox } from "./boxes.ts";
 import { Compositor } from "./compositor.ts";
 import { EffectPainter, type OnPlaced } from "./effect-painter.ts";
-import { Effects, type Assets, type DisplayItem, type FrameStatus, type Selection } from "./effects.ts";
+import { Effects, type Assets, type DisplayItem, type FrameLoadStatus, type Selection } from "./effects.ts";
 import { drawDummy, drawDummyGround, drawFighter } from "./figures.ts";
 import { bodyOfDummy, bodyOfFighter, dummyAt, fighterTime, hitsFelt } from "./scene.ts";
 import { Textures } from "./textures.ts";
@@ -140,7 +140,7 @@ export class Stage {
     frame: number,
     assets: Assets,
     options: { selection?: Selection; displayItem?: DisplayItem } = {},
-  ): FrameStatus | null {
+  ): FrameLoadStatus | null {
     const { selection, displayItem = (item) => item } = options;
     return this.#effects.frameLoading(project, frame, assets, selection, displayItem);
   }

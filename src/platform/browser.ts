@@ -64,6 +64,7 @@ const FLAGS = [
   "--autoplay-policy=no-user-gesture-required",
   "--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication",
   "--edge-skip-compat-layer-relaunch",
+  "--enable-unsafe-swiftshader", // WebGL also without a graphics card; all that draws with it is the client's own
 ];
 
 /** How long a browser may take until it answers the first command. */

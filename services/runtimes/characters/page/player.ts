@@ -67,6 +67,7 @@ export class Player {
   }
 
   async load(packet: CharacterPacket): Promise<void> {
+    if (!this.gl) throw new Error("浏览器没有开启 WebGL，无法显示角色");
     this.clear();
     const address = (file: string) => packet.embedded?.[file] ?? packet.base + encodeURI(file);
     const response = await fetch(address(packet.rig));

@@ -3,8 +3,9 @@
 import { spawnSync } from "node:child_process";
 import { copyFileSync, existsSync, readFileSync } from "node:fs";
 import path from "node:path";
+import { pathToFileURL } from "node:url";
+import { root } from "./files.mjs";
 
-const root = path.resolve(import.meta.dirname, "..");
 const linux = process.platform === "linux";
 
 /** @param {string} command @param {readonly string[]} args */
@@ -57,8 +58,7 @@ function installSystem() {
   if (missing.length === 0) return;
   const packages = missing.flatMap((need) => need.packages);
   const command = `apt-get install -y --no-install-recommends ${packages.join(" ")}`;
-  const root = process.getuid?.() === 0;
-  if (root && works("apt-get", "--version")) {
+  if (process.getuid?.() === 0 && works("apt-get", "--version")) {
     console.log(`Installing ${missing.map((need) => need.what).join(", ")} …`);
     const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
     for (const step of ["apt-get update", command])
@@ -82,3 +82,5 @@ export function setUp() {
   installSystem();
   installPackages();
 }
+
+if (import.meta.url === pathToFileURL(process.argv[1] ?? "").href) setUp();

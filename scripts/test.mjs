@@ -3,18 +3,16 @@
 import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import path from "node:path";
+import { root } from "./files.mjs";
 import { setUpGodot } from "./godot.mjs";
 import { installRealAgent } from "./real-agent.mjs";
-import { setUp } from "./setup.mjs";
 
-const root = path.resolve(import.meta.dirname, "..");
 const report = path.join(root, "node_modules/.cache/tests.json");
 
 /** @param {string} command @param {readonly string[]} args */
 const run = (command, ...args) =>
   spawnSync(command, args, { cwd: root, stdio: "inherit", shell: process.platform === "win32" }).status ?? 1;
 
-setUp();
 const folders = process.argv.slice(2);
 if (folders.length === 0 && run("npm", "run", "--silent", "check") !== 0) finish(0, 1);
 if (run("npm", "run", "--silent", "build") !== 0) finish(0, 1);

@@ -6,9 +6,11 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { openAccountServer } from "./account-server.mjs";
 import { agentEnvironment } from "./agent.mjs";
-import { buildAll } from "./build.mjs";
 import { root } from "./files.mjs";
+import { setUp } from "./setup.mjs";
 
+setUp();
+const { buildAll } = await import("./build.mjs");
 await buildAll();
 const data = mkdtempSync(path.join(tmpdir(), "tovik-account-"));
 const server = await openAccountServer({ data, print: (line) => console.error(line) });

@@ -42,7 +42,7 @@ function installPackages() {
   const lock = path.join(root, "package-lock.json");
   const copy = path.join(root, "node_modules/.lock-copy");
   if (existsSync(copy) && readFileSync(copy, "utf8") === readFileSync(lock, "utf8")) return;
-  console.log("Installing the project's packages …");
+  console.error("Installing the project's packages …");
   const done = spawnSync("npm", ["ci", "--no-audit", "--no-fund"], {
     cwd: root,
     stdio: ["ignore", "ignore", "inherit"],
@@ -59,14 +59,14 @@ function installSystem() {
   const packages = missing.flatMap((need) => need.packages);
   const command = `apt-get install -y --no-install-recommends ${packages.join(" ")}`;
   if (process.getuid?.() === 0 && works("apt-get", "--version")) {
-    console.log(`Installing ${missing.map((need) => need.what).join(", ")} …`);
+    console.error(`Installing ${missing.map((need) => need.what).join(", ")} …`);
     const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
     for (const step of ["apt-get update", command])
       spawnSync("sh", ["-c", step], { env, stdio: ["ignore", "ignore", "inherit"] });
   }
   const still = missing.filter((need) => !need.found());
   for (const need of still.filter((need) => need.optional))
-    console.log(`Without ${need.what} some music sounds plainer. On Debian: sudo ${command}`);
+    console.error(`Without ${need.what} some music sounds plainer. On Debian: sudo ${command}`);
   const needed = still.filter((need) => !need.optional);
   if (needed.length > 0)
     stop(`Please install ${needed.map((need) => need.what).join(", ")}. On Debian: sudo ${command}`);

@@ -8,7 +8,7 @@ import { LocalCodex, startedId, turnParams } from "./agents.ts";
 import type { AgentEvent, AgentProvider } from "./contract.ts";
 
 beforeEach(async () => {
-  const program = await practiceAgent();
+  const program = practiceAgent;
   vi.stubEnv("CODEX_BIN", program);
   vi.stubEnv("AGY_BIN", program);
   vi.stubEnv("PRACTICE_AGENT", "fast");

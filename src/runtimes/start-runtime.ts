@@ -4,7 +4,6 @@ import { setTimeout as wait } from "node:timers/promises";
 import { background } from "../common/background.ts";
 import { startProcess } from "../common/child-process.ts";
 import { deferred } from "../common/deferred.ts";
-import { LogTail } from "../common/log-tail.ts";
 
 export interface RuntimeStart {
   readonly command: string;
@@ -36,8 +35,10 @@ export function startRuntime(start: RuntimeStart): RuntimeProcess {
     env: start.env,
     stdio: ["ignore", "pipe", "pipe", ...(start.channel ? (["ipc"] as const) : [])],
   });
-  const errors = new LogTail(3000);
-  child.stderr?.setEncoding("utf8").on("data", (text: string) => errors.add(text));
+  let errors = "";
+  child.stderr?.setEncoding("utf8").on("data", (text: string) => {
+    errors = (errors + text).slice(-3000);
+  });
 
   const ready = deferred<number>();
   const timer = setTimeout(() => ready.reject(new Error(start.timeout)), start.waitMs);
@@ -47,7 +48,7 @@ export function startRuntime(start: RuntimeStart): RuntimeProcess {
   child.once("error", ready.reject);
   child.once("exit", () => {
     const report = lastWords(child).then(() => {
-      const text = errors.toString().trim();
+      const text = errors.trim();
       ready.reject(new Error(text || start.failed));
       start.onExit(text);
     });

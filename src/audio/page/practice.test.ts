@@ -11,7 +11,7 @@ import { builtPage, openAudioPage } from "../testing/open-page.ts";
 afterEach(() => vi.unstubAllEnvs());
 
 test("a sentence becomes a sound, is refined and exported, with the real engine and the practice agent", async () => {
-  vi.stubEnv("CODEX_BIN", await practiceAgent());
+  vi.stubEnv("CODEX_BIN", practiceAgent);
   vi.stubEnv("PRACTICE_AGENT", "fast");
   const folder = await temporaryFolder();
   let host: AudioHost | undefined;

@@ -1,11 +1,12 @@
 import path from "node:path";
 import type { Browser, Page } from "playwright-core";
+import { appFolder } from "../../common/build.ts";
 import type { AudioHost } from "../audio-host.ts";
 
 export type AudioPage = Page & { readonly errors: string[] };
 
 /** Where the built page lies, for `pageDirectory`. */
-export const builtPage = async (): Promise<string> => path.resolve("out/app/audio/page");
+export const builtPage = async (): Promise<string> => path.join(appFolder, "audio/page");
 
 /** Opens the workshop's page at its host, as the client does, and waits until the library is there. */
 export async function openAudioPage(

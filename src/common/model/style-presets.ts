@@ -1,4 +1,4 @@
-export const STYLE_PRESET_GROUPS = [
+const STYLE_PRESET_GROUPS = [
   { id: "all", name: "全部" },
   { id: "east", name: "东方" },
   { id: "fantasy", name: "奇幻" },

@@ -183,7 +183,7 @@ const SCRIPT =
       };
 
 /** Gets the script, and runs it only when it is the very one that this client knows. */
-export const spawnAgyInstall: SpawnInstall = async ({ env, signal, timeoutMs, onOutput, source }) => {
+const spawnAgyInstall: SpawnInstall = async ({ env, signal, timeoutMs, onOutput, source }) => {
   const folder = await mkdtemp(path.join(tmpdir(), "tovik-agy-"));
   const limit = AbortSignal.timeout(timeoutMs);
   const ending = AbortSignal.any([signal, limit]);

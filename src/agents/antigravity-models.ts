@@ -1,7 +1,7 @@
 import { isFields, exactText } from "../common/fields.ts";
 import { stripAnsi } from "./strip-ansi.ts";
 
-export const EFFORT_ORDER = ["low", "medium", "high", "xhigh", "max"] as const;
+const EFFORT_ORDER = ["low", "medium", "high", "xhigh", "max"] as const;
 export type Effort = (typeof EFFORT_ORDER)[number];
 
 const DEFAULT_EFFORTS: readonly Effort[] = ["low", "medium", "high"];
@@ -40,7 +40,7 @@ const entry = (
 });
 
 /** What is offered when the program lists nothing. */
-export const DEFAULT_ANTIGRAVITY_MODELS: readonly ModelEntry[] = [
+const DEFAULT_ANTIGRAVITY_MODELS: readonly ModelEntry[] = [
   entry("gemini-4-neon", "Gemini 4 Neon", true, XHIGH_EFFORTS, "high"),
   entry("gemini-4-carbon", "Gemini 4 Carbon", false, DEFAULT_EFFORTS, "medium"),
   entry("gemini-4-hydrogen", "Gemini 4 Hydrogen", false, XHIGH_EFFORTS, "medium"),
@@ -74,7 +74,7 @@ export function prettifyModelName(id: string): string {
 }
 
 /** The effort names in a list of names or objects, or in a text, in their usual order. */
-export function extractEfforts(value: unknown): Effort[] {
+function extractEfforts(value: unknown): Effort[] {
   const named = Array.isArray(value)
     ? value.map((each: unknown) =>
         isFields(each) ? (each["reasoningEffort"] ?? each["effort"] ?? each["id"]) : each,
@@ -92,7 +92,7 @@ interface Listed {
 }
 
 /** Makes entries of what the program listed. Ids that differ only in an effort at their end are one model. */
-export function normalizeModelItems(items: readonly unknown[]): ModelEntry[] | undefined {
+function normalizeModelItems(items: readonly unknown[]): ModelEntry[] | undefined {
   const models = new Map<string, Listed>();
   for (const item of items) {
     if (!isFields(item)) continue;

@@ -80,7 +80,7 @@ export async function lookupOnPath(command: string, env: Environment): Promise<s
 }
 
 /** One short run of the program. */
-export function execAgy(
+function execAgy(
   runner: AgyRunner,
   args: readonly string[],
   { env, timeout = MODEL_LIST_TIMEOUT_MS }: AgyOptions = {},

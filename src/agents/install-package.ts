@@ -136,7 +136,7 @@ function fileFacts(file: Fields, names: Set<string>): Omit<PackedFile, "content"
 }
 
 /** A path that stays in the package's folder and means the same on every system. */
-export function safeName(name: unknown): string {
+function safeName(name: unknown): string {
   if (!isRelativeName(name, { exactEnds: true, devices: "plain" })) throw new Error("环境安装包路径无效");
   return name;
 }

@@ -20,7 +20,7 @@ import type {
 import { turnParams } from "./turn-params.ts";
 
 /** The agents that the client knows, in the order in which they are offered. */
-export const PROVIDERS: readonly { readonly id: AgentProvider; readonly name: string }[] = [
+const PROVIDERS: readonly { readonly id: AgentProvider; readonly name: string }[] = [
   { id: "codex", name: "ChatGPT" },
   { id: "antigravity", name: "Antigravity" },
 ];

@@ -55,7 +55,7 @@ export async function loadCoreModules(core: WorkshopCoreSession, owner?: string)
   return { audioPresets, bgmPresets, aiRules: readRules(rules) };
 }
 
-export function readRules(rules: unknown): AiRules {
+function readRules(rules: unknown): AiRules {
   const given = fieldsOf(rules);
   const lines = (name: string) => listOf(given[name]).map(asText).filter(Boolean);
   return {

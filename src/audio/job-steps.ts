@@ -21,7 +21,7 @@ const steps = (rows: Readonly<Record<AudioJobStepId, readonly [title: string, de
   }));
 
 /** The same five ids everywhere, so that whoever reads only a job's `step` can place any of them. */
-export const AUDIO_JOB_STEPS = steps({
+const AUDIO_JOB_STEPS = steps({
   prepare: ["需求分析与素材检索", "读取 380+ 真实 CC0 模板与物理建模合成器目录"],
   design: ["AI 分层配方编排", "由本机 AI 设计起手、主体、冲击与尾音多图层配方"],
   parse: ["配方解析与声学校验", "校验模板引用、混音增益、防削波限制与分类标签"],
@@ -29,7 +29,7 @@ export const AUDIO_JOB_STEPS = steps({
   save: ["成品入库与试听就绪", "保存成品音频并生成波形分析，随时可试听与精修"],
 });
 
-export const BGM_JOB_STEPS = steps({
+const BGM_JOB_STEPS = steps({
   prepare: ["画面与编曲需求解析", "整理 12 组原声/国风/交响乐器目录与参考图片上下文"],
   design: ["AI 多轨作曲与配器", "由本机 AI 编排旋律、和弦进行、低音与节奏织体"],
   parse: ["乐谱校验与循环对齐", "校验调式、节拍、音域及无缝循环小节结构"],
@@ -37,7 +37,7 @@ export const BGM_JOB_STEPS = steps({
   save: ["BGM 入库与无缝试听", "保存无缝循环背景音乐并生成声学与和弦分析"],
 });
 
-export const APIMART_MUSIC_JOB_STEPS = steps({
+const APIMART_MUSIC_JOB_STEPS = steps({
   prepare: ["整理参考上下文与需求", "结合参考地图/角色/UI/参考图解析高品质音乐描述"],
   design: ["提交云端", "提交至云端 Suno 音乐引擎"],
   parse: ["云端高品质作曲中", "实时等待云端 Suno 完成高保真音轨合成"],
@@ -45,7 +45,7 @@ export const APIMART_MUSIC_JOB_STEPS = steps({
   save: ["入库背景音乐 BGM", "主音轨入库背景音乐库，其余候选可试听导入"],
 });
 
-export const APIMART_SFX_JOB_STEPS = steps({
+const APIMART_SFX_JOB_STEPS = steps({
   prepare: ["整理参考上下文与需求", "结合参考地图/角色/UI/参考图规划高品质音效描述"],
   design: ["提交云端", "提交至云端 Suno 高品质音效引擎"],
   parse: ["云端高品质生成中", "实时等待云端完成高保真音效合成"],

@@ -35,7 +35,7 @@ const UNPLAYABLE = new Set([".flac", ".m4a"]);
 const url = (file: string) => `/renders/mastering/${encodeURIComponent(file)}`;
 
 /** Holds each setting to the console's own range; a style gives what the request leaves out. */
-export function masteringParams(given: unknown, style?: MasterStyle): MasteringParams {
+function masteringParams(given: unknown, style?: MasterStyle): MasteringParams {
   const wish = fieldsOf(given);
   const number = (name: keyof MasteringParams, low: number, high: number, otherwise: number) =>
     within(wish[name], low, high, within(style?.[name], low, high, otherwise));

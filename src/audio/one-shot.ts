@@ -76,7 +76,7 @@ export class OneShots {
   }
 }
 
-export async function stageTempReferenceImages(
+async function stageTempReferenceImages(
   root: string,
   pictures?: unknown,
   preview = "",

@@ -369,9 +369,7 @@ function actionIdeas(
   ];
 }
 
-export const MUSIC_STRUCTURE = ["[Intro]", "[Main Theme]", "[Development]", "[Climax]", "[Loop Outro]"].join(
-  "\n",
-);
+const MUSIC_STRUCTURE = ["[Intro]", "[Main Theme]", "[Development]", "[Climax]", "[Loop Outro]"].join("\n");
 
 export function buildRuleBasedMusicSuggestion(context: ReferenceContext, notes = ""): MusicSuggestion {
   const name = asText(context["name"]) || "游戏原创主题曲";

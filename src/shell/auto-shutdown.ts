@@ -1,8 +1,8 @@
 import { background } from "../common/background.ts";
 import type { AutoShutdownState } from "./contract.ts";
 
-export const DEFAULT_SETTLE_MS = 6000;
-export const DEFAULT_COUNTDOWN_SECONDS = 60;
+const DEFAULT_SETTLE_MS = 6000;
+const DEFAULT_COUNTDOWN_SECONDS = 60;
 
 export interface WorkObservation {
   readonly running: number;
@@ -33,7 +33,7 @@ const MESSAGES: Record<Phase, (seconds: number) => string> = {
   shutting_down: () => "正在保存工坊状态并执行系统关机…",
 };
 
-export const hasActiveOrQueuedWork = (work: WorkObservation): boolean =>
+const hasActiveOrQueuedWork = (work: WorkObservation): boolean =>
   work.running > 0 || work.queued > 0 || work.busy;
 
 /** Powers the computer off once all work has ended, a quiet time has passed and a countdown has run in view of the

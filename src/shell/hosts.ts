@@ -4,7 +4,7 @@ import type { AudioHostFace } from "../audio/contract.ts";
 import type { CharacterHost, EffectsHost, WorkshopHost } from "../runtimes/contract.ts";
 
 /** Hosts are asked, told and stopped in this order. */
-export const SYSTEM_ORDER = ["skeleton", "effects", "action", "audio", "map", "ui"] as const;
+const SYSTEM_ORDER = ["skeleton", "effects", "action", "audio", "map", "ui"] as const;
 
 export type SystemId = (typeof SYSTEM_ORDER)[number];
 

@@ -7,7 +7,7 @@ import type { TaskReport } from "./contract.ts";
 const TAB = { width: 44, height: 84 };
 
 /** Where the tray lies at the window's right edge: a tab, or the panel that opens from it. */
-export function taskTrayPlace({ width, height }: Size, expanded: boolean): Rect {
+function taskTrayPlace({ width, height }: Size, expanded: boolean): Rect {
   const top = Math.max(72, Math.min(200, Math.round(0.16 * height)));
   const size = expanded
     ? {

@@ -260,7 +260,7 @@ export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): 
 }
 
 /** The chunks of an expansion in several directions, each with its own progress. */
-export function buildMapExpandSubItems(
+function buildMapExpandSubItems(
   job: Fields,
   state: { readonly active: boolean; readonly failed: boolean; readonly done: boolean },
 ): TaskSubItem[] {

@@ -131,11 +131,7 @@ async function media(
 }
 
 /** A file's bytes, if it lies in the folder with all links resolved and is itself no link, not empty and not too large. */
-export async function readOrdinaryBuffer(
-  root: string,
-  file: string,
-  atMost: number,
-): Promise<Buffer | undefined> {
+async function readOrdinaryBuffer(root: string, file: string, atMost: number): Promise<Buffer | undefined> {
   if (!isInside(path.resolve(root), path.resolve(file))) return undefined;
   try {
     const [inside, real, own] = await Promise.all([realpath(root), realpath(file), lstat(file)]);

@@ -23,7 +23,7 @@ export type NewEntry = Pick<QueueEntry, "system" | "id"> &
   Partial<Pick<QueueEntry, "nextAction" | "payload" | "waitForIdle" | "priority">>;
 
 /** The operations that start AI work and so need a slot, with what the task views call them. */
-export const QUEUE_ACTION_LABELS: Readonly<Record<string, string>> = {
+const QUEUE_ACTION_LABELS: Readonly<Record<string, string>> = {
   continue: "断点续跑",
   confirm_map: "确认效果图并自动拆解",
   regen_map: "重新生成地图效果图",
@@ -36,7 +36,7 @@ export const QUEUE_ACTION_LABELS: Readonly<Record<string, string>> = {
   skeleton_recover: "角色补齐恢复",
 };
 
-export const SLOT_CONSUMING_ACTIONS: ReadonlySet<string> = new Set(Object.keys(QUEUE_ACTION_LABELS));
+const SLOT_CONSUMING_ACTIONS: ReadonlySet<string> = new Set(Object.keys(QUEUE_ACTION_LABELS));
 
 const CONFIRMATIONS = new Set(["confirm_map", "confirm_ui", "confirm_ui_subpages"]);
 

@@ -78,7 +78,7 @@ export interface SkeletonSession extends Address {
 }
 
 /** The character runtime takes a second token, which only its page knows. */
-export async function ensureSkeletonSession(
+async function ensureSkeletonSession(
   host: CharacterTaskHost | undefined,
   owner: string,
 ): Promise<SkeletonSession> {

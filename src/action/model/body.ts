@@ -6,7 +6,7 @@ import { radians } from "./numbers.ts";
 
 export const STAGE = Object.freeze({ width: 960, height: 540 });
 /** The share of the stage that a character's canvas takes. */
-export const ACTOR_AREA = Object.freeze({ width: STAGE.width * 0.41, height: STAGE.height * 0.72 });
+const ACTOR_AREA = Object.freeze({ width: STAGE.width * 0.41, height: STAGE.height * 0.72 });
 export const DUMMY_BOX = Object.freeze({ width: 118, height: 148 });
 export const FIGHTER_BOX = Object.freeze({ width: 130, height: 158 });
 

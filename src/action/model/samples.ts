@@ -121,7 +121,7 @@ export const demoProject = (): ActionProject =>
     events: [slash("example-slash", "example-role", 9, 110, -84), spark("example-hit", 14, 0, -86, 120)],
   });
 
-export const demoBladeDubbedProject = (): ActionProject =>
+const demoBladeDubbedProject = (): ActionProject =>
   buildSample({
     id: "sample-blade",
     name: "琥珀横斩 · 完整配音示例",

@@ -64,7 +64,7 @@ export type TimelineRow = ObjectRow | GroupRow | PlainRow;
 const byFrame = (a: ActionEvent, b: ActionEvent) => a.frame - b.frame;
 
 /** Events of one asset share a row; those without one share it by their name. */
-export function groupEventsIntoLanes(events: readonly ActionEvent[]): ActionEvent[][] {
+function groupEventsIntoLanes(events: readonly ActionEvent[]): ActionEvent[][] {
   const rows = new Map<string, ActionEvent[]>();
   for (const event of events) {
     const key = event.asset ? `asset ${event.asset}` : `name ${event.name || event.type}`;

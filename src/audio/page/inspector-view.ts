@@ -20,7 +20,7 @@ export interface SliderParts {
 
 /** A slider that shows its value as it moves. It keeps what the user sets: a value of 0 may stand for a default only
  * when the layer is opened. */
-export function sliderRow({ label, value, min, max, step, unit = "", change }: SliderParts): TemplateResult {
+function sliderRow({ label, value, min, max, step, unit = "", change }: SliderParts): TemplateResult {
   const move = (event: Event) => {
     const input = event.target as HTMLInputElement;
     const output = input.previousElementSibling as HTMLOutputElement;

@@ -1,7 +1,7 @@
 import type { SampleEntry, SoundAnalysis, SoundLayer, SoundRecipe } from "../contract.ts";
 
 /** When a layer falls silent, in milliseconds. */
-export function estimateLayerEndMs(layer: SoundLayer, samples: readonly SampleEntry[]): number {
+function estimateLayerEndMs(layer: SoundLayer, samples: readonly SampleEntry[]): number {
   const start = layer.startMs || 0;
   if (layer.kind === "synth") return start + (layer.durationMs || 500);
   const sample = samples.find(({ id }) => id === layer.sampleId);

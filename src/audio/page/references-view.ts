@@ -32,7 +32,7 @@ const KINDS: Readonly<
 };
 const OTHER = { sign: "✦", icon: "spark", label: "参考", tone: "slate" };
 
-export const getHqRefListForTab = ({ catalog }: HqState, tab: RefTab): readonly Reference[] =>
+const getHqRefListForTab = ({ catalog }: HqState, tab: RefTab): readonly Reference[] =>
   tab === "map"
     ? catalog.mapProjects
     : tab === "ui"

@@ -20,7 +20,7 @@ export const TASK_FILTERS: readonly {
 ];
 
 /** Active jobs, then what needs the user, then what is done; the one that changed last comes first. */
-export function sortAudioJobsUnfinishedFirst(jobs: readonly AudioJob[]): readonly AudioJob[] {
+function sortAudioJobsUnfinishedFirst(jobs: readonly AudioJob[]): readonly AudioJob[] {
   const rank = (job: AudioJob) => (isActiveJob(job) ? 0 : isEnded(job) ? 2 : 1);
   const time = (job: AudioJob) => job.updatedAt || job.createdAt;
   return [...jobs].sort((one, other) => rank(one) - rank(other) || time(other) - time(one));

@@ -115,7 +115,7 @@ export class UpdatePanel {
 }
 
 /** How far a download is: bytes, speed and step, as far as they are known. */
-export function transferText(state: Partial<UpdateState>): string {
+function transferText(state: Partial<UpdateState>): string {
   const {
     phase,
     totalBytes = 0,

@@ -224,7 +224,7 @@ const chunks = ({ subItems }: TaskRecord) =>
   </section>`;
 
 /** How a confirmed design is taken apart. */
-export function buildDecomposeOptsBar(task: TaskRecord, store: QueueStore): TemplateResult {
+function buildDecomposeOptsBar(task: TaskRecord, store: QueueStore): TemplateResult {
   const draft = store.getDecomposeDraft(task);
   return html`<div class="task-options">
     <label

@@ -146,7 +146,7 @@ const finishedTasks = (): TaskRecord[] => [
   normalizeEffectsTask({ id: "effect-wind", name: "风刃", status: "completed", resultId: "wind" }),
 ];
 
-export const POWER_OFF: AutoShutdownState = {
+const POWER_OFF: AutoShutdownState = {
   enabled: false,
   phase: "off",
   sawWork: false,

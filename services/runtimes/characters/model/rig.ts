@@ -57,7 +57,7 @@ export function placed(x: number, y: number, degrees: number, scale = 1): Matrix
 }
 
 /** A channel's value between its keys, soft at each of them. */
-export function valueAt(keys: Keys | undefined, seconds: number, otherwise: number): number {
+function valueAt(keys: Keys | undefined, seconds: number, otherwise: number): number {
   if (!keys || keys.length === 0) return otherwise;
   const next = keys.findIndex(([at]) => at > seconds);
   if (next === 0) return keys[0]![1];
@@ -69,7 +69,7 @@ export function valueAt(keys: Keys | undefined, seconds: number, otherwise: numb
 }
 
 /** Where each bone stands at a moment of an action. */
-export function boneMatrices(rig: Rig, action: string, seconds: number): Map<string, Matrix> {
+function boneMatrices(rig: Rig, action: string, seconds: number): Map<string, Matrix> {
   const animation = Object.hasOwn(rig.animations, action) ? rig.animations[action] : undefined;
   const matrices = new Map<string, Matrix>();
   for (const bone of rig.bones) {

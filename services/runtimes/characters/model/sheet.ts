@@ -5,7 +5,7 @@ const SUB = 4; // rows of samples for each pixel
 /** Pixels for each unit of the character's own space. */
 export const SCALE = 2;
 
-export const parseColor = (color: string): Rgb => {
+const parseColor = (color: string): Rgb => {
   const value = parseInt(color.slice(1), 16);
   return [value >> 16, (value >> 8) & 255, value & 255];
 };

@@ -4,7 +4,9 @@ import { enter } from "./entry.ts";
 const app = openApp(import.meta.dirname);
 await enter({
   app,
-  openDesktop: (options) => Desktop.open(app, options),
+  // Tests of the whole client put no window on anybody's screen.
+  openDesktop: (options) =>
+    Desktop.open(app, { ...options, offScreen: process.env["TOVIK_OFF_SCREEN"] === "1" }),
   updates: undefined,
   // A second start ends before it needs all this.
   start: async (client) => (await import("./main.ts")).main(client),

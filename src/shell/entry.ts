@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { background } from "../common/background.ts";
 import type { App, Desktop, DesktopOptions } from "../platform/contract.ts";
-import type { EntryUpdater, StartupReceipt, UpdateModule, Updater } from "../update/contract.ts";
+import type { EntryUpdater, StartupReceipt, UpdateModule } from "../update/contract.ts";
 import { configure, type ClientPaths } from "./client-paths.ts";
 
 /** What the main process starts with. */
@@ -11,7 +11,7 @@ export interface ClientStart {
   readonly paths: ClientPaths;
   readonly openDesktop: (options: DesktopOptions) => Promise<Desktop>;
   /** The one updater of this process. Absent in a client that doesn't update itself. */
-  readonly updater?: Updater | undefined;
+  readonly updater?: EntryUpdater | undefined;
   /** To be called once, when the client's pages are up: the release that runs has started well. */
   readonly hotReady?: (() => Promise<void>) | undefined;
 }

@@ -43,6 +43,11 @@ export class LoginWindow {
     return this.#page !== undefined;
   }
 
+  /** The sign-in page while it is open. */
+  get page(): Promise<ClientPage> | undefined {
+    return this.#page;
+  }
+
   get state(): LoginState {
     return this.#state;
   }

@@ -83,6 +83,9 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
   const { templateRoot, systemRoots } = settings.values;
   for (const folder of [templateRoot, ...Object.values(systemRoots)])
     if (folder) paths.assertDirectory(folder);
+  const selfCheck = smoke
+    ? await (await import("./self-check/self-check.ts")).SelfCheck.open(app)
+    : undefined;
   const catalog = await readCatalog(appFolder);
   const pages = new Map<string, WorkshopPageCache>();
   const refreshPages = () => Promise.allSettled([...pages.values()].map((cache) => cache.refresh()));
@@ -131,7 +134,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     desktop,
     app,
     state,
-    origin: start.accountOrigin ?? accountOrigin,
+    origin: selfCheck?.accountOrigin ?? start.accountOrigin ?? accountOrigin,
     deviceId: settings.values.deviceId,
     smoke,
     quitting: () => quitting.now,
@@ -172,7 +175,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
   // The user's agent and the tools that the client installs
   const localCodex = new LocalCodex(
     path.join(data, "codex-connection"),
-    {
+    selfCheck?.agents ?? {
       codex: (directory, event) =>
         new Codex(directory, event, { onRequest: (request) => hosts.table.effects?.event(request) ?? false }),
       antigravity: (directory, event) => new Antigravity(directory, event),
@@ -450,7 +453,20 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
   if (!smoke) background("Tray icon", appTray.ensureAppTray());
   await start.hotReady?.();
   await session.connect();
-  if (smoke) return;
+  if (selfCheck)
+    return selfCheck.smoke({
+      app,
+      desktop,
+      data,
+      catalog,
+      state,
+      session,
+      hosts,
+      views,
+      hall,
+      agent: localCodex,
+      updater,
+    });
   ends.push(
     session.keepInSync(),
     startTimers({

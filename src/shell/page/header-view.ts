@@ -21,6 +21,7 @@ export const headerView = (hall: HallStore, on: HeaderActions): TemplateResult =
   return html`
     <header class="hall-header">
       <div
+        id="client-return"
         class="hall-brand"
         role="link"
         tabindex=${selected ? 0 : -1}

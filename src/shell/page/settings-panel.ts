@@ -76,7 +76,7 @@ export class SettingsPanel {
   view(on: SettingsActions): TemplateResult {
     return dialogView({
       id: DIALOG,
-      part: "client-settings",
+      part: "directory",
       title: "系统设置",
       restful: true,
       body: html`

@@ -39,7 +39,7 @@ export class Stage {
     const long = this.actions.find(({ name }) => name === action)?.duration ?? 1;
     const began = performance.now();
     const next = (now: number) => {
-      this.#player?.draw(action, ((now - began) / 1000) % long);
+      if (this.canvas.checkVisibility()) this.#player?.draw(action, ((now - began) / 1000) % long);
       this.#frame = requestAnimationFrame(next);
     };
     this.#frame = requestAnimationFrame(next);

@@ -41,7 +41,7 @@ export const page = (store: Store, stage: Stage, on: Actions): TemplateResult =>
           ${icon("spark")}制作新角色
         </button>
       </div>
-      ${store.page === "templates" ? gallery(store, stage, on) : libraryPage(store, on)}
+      ${gallery(store, stage, on)} ${store.page === "templates" ? nothing : libraryPage(store, on)}
     </main>`;
 
 const sidebar = (store: Store) =>
@@ -75,7 +75,7 @@ function gallery(store: Store, stage: Stage, on: Actions) {
       (store.category === "全部" || (item.entry as Template).category === store.category),
   );
   const roles = store.jobs.filter((job) => !job.archived && !job.trashed);
-  return html`<div class="gallery-workspace">
+  return html`<div class="gallery-workspace" ?hidden=${store.page !== "templates"}>
     <div>
       <header class="library-head">
         <h1>模板库</h1>

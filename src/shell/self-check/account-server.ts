@@ -1,0 +1,49 @@
+import { fieldsOf } from "../../common/fields.ts";
+import { LoopbackServer } from "../../common/loopback-server.ts";
+import type { Reply } from "../../common/reply.ts";
+import { readJsonBody } from "../../common/request-body.ts";
+
+/** What the self-check signs in with. Nobody else ever meets this server. */
+export const TEST_PASSWORD = "MockPassWrd_80967";
+
+export const TEST_ACCOUNT = "self-check";
+
+const USER = { id: TEST_ACCOUNT, username: "隔离界面测试", roles: ["user"] };
+
+/** The account server of a self-check: it knows one account and answers whoever asks. */
+export function openTestAccountServer(): Promise<LoopbackServer> {
+  let signedIn = false;
+  const answers: Readonly<Record<string, (body: () => Promise<unknown>) => Reply | Promise<Reply>>> = {
+    "/api/v1/health": () => ({ json: { ok: true } }),
+    "/api/v1/session": () =>
+      signedIn ? { json: { user: USER, csrf: "placebo" } } : { status: 401, json: {} },
+    async "/api/v1/auth/login"(body) {
+      if (fieldsOf(await body())["password"] !== TEST_PASSWORD)
+        return { status: 401, json: { detail: "密码错误" } };
+      signedIn = true;
+      return { json: {} };
+    },
+    "/api/v1/auth/logout"() {
+      signedIn = false;
+      return { json: {} };
+    },
+    "/api/v1/usage/generations": () => ({ json: { ok: true } }),
+    "/api/v1/systems/effects/catalog": () => ({
+      json: { version: 2, storage: "atlas-only-v1", effects: [] },
+    }),
+    // No bundle: a client that runs from its sources then takes the workshops' core files from there.
+    "/api/v1/systems/action/production-bundle": () => ({ json: null }),
+    "/api/v1/systems/audio/production-bundle": () => ({ json: null }),
+  };
+  const page: Reply = {
+    type: "text/html; charset=utf-8",
+    body: '<!doctype html><html lang="zh-CN"><meta charset="utf-8"><title>隔离登录测试</title></html>',
+  };
+  return LoopbackServer.open({
+    async answer(request) {
+      const target = request.url ?? "";
+      if (!Object.hasOwn(answers, target)) return page;
+      return answers[target]?.(() => readJsonBody(request, 4096, "请求内容过大")) ?? page;
+    },
+  });
+}

@@ -291,6 +291,7 @@ export class Page extends Emitter<PageHappenings> {
     if (this.#gone) return;
     this.#gone = true;
     this.#contexts.clear();
+    this.#onStarted();
     this.emit("gone", undefined);
   }
 

@@ -371,15 +371,23 @@ test("only a view that may read the clipboard reads it", async () => {
   expect(await read(await showWorkshop(other))).toBe("NotAllowedError");
 });
 
-test("the client ends when its window is gone, and not before its work has ended", async () => {
-  const own = new MemoryApp(folder);
-  own.paths = app.paths;
-  const lost = await openDesktop("lost", own);
-  let saved = false;
-  own.beforeQuit(() => (saved = true));
-  lost.window.frame.page.session.send("Page.crash").catch(() => undefined);
-  await vi.waitFor(() => expect([own.exitCode, saved]).toEqual([0, true]), WAIT);
-});
+for (const [what, end] of [
+  ["window", "Page.crash"],
+  ["browser", "Browser.crash"],
+] as const)
+  test(`the client ends when its ${what} is gone, and not before its work has ended`, async () => {
+    const own = new MemoryApp(folder);
+    own.paths = app.paths;
+    const lost = await openDesktop(`lost-${what}`, own);
+    const header = { name: HEADER, value: TOKEN };
+    const view = await lost.addView({ name: "workshop", source: { origin: host.origin, header } });
+    let saved = false;
+    const opening = view.load("/unfinished").catch(() => (saved = true));
+    own.beforeQuit(() => opening);
+    await vi.waitFor(() => expect(host.requests.at(-1)?.path).toBe("/never"), WAIT);
+    lost.window.frame.page.session.send(end).catch(() => undefined);
+    await vi.waitFor(() => expect([own.exitCode, saved]).toEqual([0, true]), WAIT);
+  });
 
 test("views reach this machine's hosts past a proxy that all else goes through", async () => {
   const proxied: string[] = [];

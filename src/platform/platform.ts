@@ -52,7 +52,10 @@ export class Desktop implements DesktopLayer {
       desktop.window.frame.page.on("gone", () => background("window", browser.close()));
       background(
         "browser",
-        browser.ended.then(() => (desktop.#closing ? undefined : app.quit())),
+        browser.ended.then(() => {
+          desktop.#base.targets.end(); // nobody has to wait for a page any more
+          return desktop.#closing ? undefined : app.quit();
+        }),
       );
       return desktop;
     } catch (error) {

@@ -22,6 +22,11 @@ export class Targets {
     this.#pages.delete(frameId);
   }
 
+  /** The browser has gone, and every page with it. */
+  end(): void {
+    for (const page of this.#pages.values()) page.end();
+  }
+
   /** Takes a page's own target, which still waits. */
   async take(session: Session, frameId: string, page: Page): Promise<void> {
     await Promise.all([this.#arm(session, page, "page"), page.attach(session, frameId)]);

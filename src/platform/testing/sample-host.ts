@@ -35,6 +35,7 @@ const PAGE = `<!doctype html><title>workshop</title>
 const FILES: Readonly<Record<string, readonly [type: string, body: string]>> = {
   "/": ["text/html", PAGE],
   "/inner": ["text/html", "<!doctype html>inner"],
+  "/unfinished": ["text/html", '<!doctype html><script src="/never"></script>'],
   "/style.css": ["text/css", "body { margin: 0; background: rgb(40, 120, 200) }"],
   "/picture.svg": ["image/svg+xml", '<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>'],
   "/classic.js": ["text/javascript", "new Worker('/worker.js'); fetch('/data')"],

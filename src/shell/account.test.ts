@@ -51,6 +51,8 @@ test("a refusal carries the server's text, or its status where there is none", a
   state.set({ user: null });
   await expect(account.api("/c")).rejects.toThrow("别处登录");
   expect(replaced).toEqual(["别处登录"]);
+  view.page.run = () => Promise.reject(new Error("Failed to fetch"));
+  await expect(account.api("/c")).rejects.toThrow("无法连接服务器，请检查网络后重试");
   expect(asked[0]?.request.headers).toEqual({
     "X-Tovik-Client": "desktop",
     "X-Tovik-Device-Id": "d1",

@@ -83,7 +83,7 @@ export class Account {
     if (this.#view.address !== `${this.origin}/`) await this.#view.load("/");
   }
 
-  /** One request; fails with an `AccountRefusal` when the server refuses, else with the browser's own error. */
+  /** One request; fails with an `AccountRefusal` when the server refuses. */
   async api(endpoint: string, request: AccountRequest = {}): Promise<unknown> {
     const view = this.#view;
     if (!view) throw new Error("服务器尚未连接");
@@ -93,12 +93,9 @@ export class Account {
       ...(deviceId ? { "X-Tovik-Device-Id": deviceId } : {}),
       ...request.headers,
     };
-    const answer = (await view.run(
-      String(requestInPage),
-      endpoint,
-      { ...request, headers },
-      timeLimit(endpoint),
-    )) as { status: number; body: unknown };
+    const answer = (await view
+      .run(String(requestInPage), endpoint, { ...request, headers }, timeLimit(endpoint))
+      .catch(outOfReach)) as { status: number; body: unknown };
     if (view !== this.#view) throw new Error("服务器连接已变化");
     if (answer.status >= 200 && answer.status < 300) return answer.body;
 
@@ -256,27 +253,18 @@ export class Account {
     if (!valid || hasDotSegment(endpoint)) throw new Error(texts.address);
     const view = this.#view;
     if (!view) throw new Error("服务器尚未连接");
-    const response = await view.fetch(new URL(endpoint, this.origin).href, {
-      signal: AbortSignal.timeout(seconds * 1000),
-    });
+    const response = await view
+      .fetch(new URL(endpoint, this.origin).href, { signal: AbortSignal.timeout(seconds * 1000) })
+      .catch(outOfReach);
     if (!response.ok) {
       const detail = explained ? await detailOf(response) : undefined;
       throw new Error(detail ?? `${texts.status}${response.status}`);
     }
-    const chunks: Uint8Array[] = [];
-    let size = 0;
-    // Leaving the loop early also ends the transfer.
-    for await (const chunk of (response.body ?? []) as AsyncIterable<Uint8Array>) {
-      size += chunk.length;
-      if (size > cap) throw new Error(texts.size);
-      chunks.push(chunk);
-    }
+    const buffer = await readUpTo(cap, response).catch(outOfReach);
+    if (!buffer) throw new Error(texts.size);
     if (view !== this.#view) throw new Error("账户连接已变化");
     await check();
-    return {
-      buffer: Buffer.concat(chunks),
-      contentType: response.headers.get("content-type") ?? "audio/wav",
-    };
+    return { buffer, contentType: response.headers.get("content-type") ?? "audio/wav" };
   }
 }
 
@@ -290,6 +278,24 @@ const requestInPage = async (endpoint: string, request: RequestInit, millisecond
   });
   return { status: response.status, body: await response.json() };
 };
+
+/** The browser's own words, such as "Failed to fetch", help nobody. */
+const outOfReach = (cause: unknown): never => {
+  throw new Error("无法连接服务器，请检查网络后重试", { cause });
+};
+
+/** The whole body, or nothing as soon as it turns out longer. */
+async function readUpTo(cap: number, response: Response): Promise<Buffer | undefined> {
+  const chunks: Uint8Array[] = [];
+  let size = 0;
+  // Leaving the loop early also ends the transfer.
+  for await (const chunk of (response.body ?? []) as AsyncIterable<Uint8Array>) {
+    size += chunk.length;
+    if (size > cap) return undefined;
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks);
+}
 
 function timeLimit(endpoint: string): number {
   if (endpoint === "/api/v1/systems/effects/production-bundle") return 120_000;

@@ -29,13 +29,12 @@ afterEach(async () => {
 async function start() {
   const app = new MemoryApp(folder);
   const desktop = new MemoryDesktop();
-  const server = { signedIn: false, reachable: true };
+  const server = { signedIn: false };
   const addView = desktop.addView.bind(desktop);
   desktop.addView = async (options) => {
     const view = await addView(options);
     if (options.name === "account")
       view.page.run = (_source, [endpoint]) => {
-        if (!server.reachable) throw new Error("Failed to fetch");
         if (endpoint === "/api/v1/auth/login") server.signedIn = true;
         if (endpoint === "/api/v1/auth/logout") server.signedIn = false;
         if (endpoint === "/api/v1/session" && !server.signedIn)

@@ -208,8 +208,17 @@ test("assets are picked from the account's other workshops", async () => {
   expect(await page.locator("#custom-action-trigger").innerText()).toContain("行礼");
   await page.locator("#add-audio").click();
   await page.locator('[data-audio-collection="personal"]').click();
+  const heard = page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        AudioBufferSourceNode.prototype.start = function () {
+          resolve(this.buffer?.duration ?? 0);
+        };
+      }),
+  );
   await page.locator("#picker-options .card", { hasText: "破风" }).locator(".sound-pick").click();
   expect(await texts('[data-track="audio-group"] .clip.selected')).toEqual(["🔊 破风"]);
+  expect(await heard).toBeCloseTo(0.2);
 });
 
 test("keys close what floats first, and never the editor with unsaved edits", async () => {

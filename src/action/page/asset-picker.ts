@@ -97,11 +97,14 @@ export class AssetPicker {
           }
         });
     dialog.addEventListener("close", () => {
-      if (dialog.open) return;
-      this.#picker = undefined;
-      this.#clearCards();
-      audioEngine.stopAudition();
+      if (!dialog.open && this.#picker) this.#forget();
     });
+  }
+
+  #forget(): void {
+    this.#picker = undefined;
+    this.#clearCards();
+    this.#parts.audioEngine.stopAudition();
   }
 
   #on(element: HTMLElement, type: string, change: (picker: PickerContext) => void): void {
@@ -170,8 +173,8 @@ export class AssetPicker {
 
   #pick(asset: ActionAssetSummary): void {
     const apply = this.#picker?.apply;
-    this.#parts.audioEngine.stopAudition();
     dialog.close();
+    this.#forget(); // now, since the dialog tells later, when a chosen sound is already being heard
     apply?.(asset);
   }
 

@@ -52,7 +52,7 @@ export function impactFields(editor: Editor, event: HitEvent): TemplateResult {
   return propCard(
     "受击反馈",
     { text: `${count} 项启用`, tone: "coral" },
-    html`<div class="chips switches">${switches}</div>
+    html`<div class="chips switches" data-tone="coral">${switches}</div>
       <div class="fields">
         ${counts}
         ${numberField({

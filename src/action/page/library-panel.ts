@@ -146,7 +146,7 @@ export class LibraryPanel {
     return html`<button
       type="button"
       class="row asset"
-      data-tone="amber"
+      data-tone="straw"
       title="木人桩角色（固定在场，不允许删除）"
       aria-pressed=${editor.selection?.type === "dummy"}
       @click=${choose}

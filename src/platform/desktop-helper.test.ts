@@ -7,6 +7,7 @@ const menu = [];
 require("readline").createInterface({ input: process.stdin }).on("line", (line) => {
   const asked = JSON.parse(line);
   const say = (told) => console.log(JSON.stringify(told));
+  console.log(0);
   if (asked.do === "menu") menu.splice(0, Infinity, ...asked.items);
   if (asked.do === "hide") return say({ id: asked.id, failure: "no window" });
   if (asked.do === "file" && asked.title === "end") process.exit();

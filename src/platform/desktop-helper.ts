@@ -106,6 +106,7 @@ export class DesktopHelper {
   }
 
   #take(line: string): void {
+    if (!line.startsWith("{")) return; // what PowerShell says of its own accord
     const told = JSON.parse(line) as Told;
     if ("click" in told) return this.#click();
     if ("choose" in told) {

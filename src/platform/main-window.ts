@@ -78,14 +78,16 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
   show(): void {
     if (!this.#hidden) return;
     this.#hidden = false;
-    if (this.hiding) unlessGone("window: show", this.hiding.show());
+    const { hiding } = this;
+    if (hiding) hiding.show().catch(() => this.restore());
     else this.restore();
   }
 
   hide(): void {
     if (this.#hidden) return;
     this.#hidden = true;
-    if (this.hiding) unlessGone("window: hide", this.hiding.hide());
+    const { hiding } = this;
+    if (hiding) hiding.hide().catch(() => this.minimize());
     else this.minimize();
   }
 

@@ -338,6 +338,17 @@ test("the window tells its size, mends one that is too small, and asks before it
   expect(await view.run("() => document.title")).toBe("workshop");
 });
 
+test("a window that the system can't hide is minimised, and comes back", async () => {
+  const { window } = desktop;
+  const fail = () => Promise.reject(new Error("no helper"));
+  window.hiding = { hide: fail, show: fail };
+  window.hide();
+  await vi.waitFor(() => expect(window.state).toBe("minimized"), WAIT);
+  window.show();
+  await vi.waitFor(() => expect(window.state).toBe("normal"), WAIT);
+  window.hiding = undefined;
+});
+
 test("a further window shows one page, which ends with it", async () => {
   const source = { origin: host.origin, header: { name: "X-Tovik-Client-Token", value: TOKEN } };
   const size = { width: 640, height: 360 };

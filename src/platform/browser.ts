@@ -34,7 +34,7 @@ function candidates(): Installed[] {
   ];
 }
 
-export function findBrowser(): Installed {
+function findBrowser(): Installed {
   const found = candidates().find(({ file }) => existsSync(file));
   if (!found) throw new Error("未找到 Microsoft Edge 或 Chromium 浏览器，请安装后重新启动客户端。");
   return found;

@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
+import { appFolder } from "../common/build.ts";
 import { medians, type Bench } from "../common/testing/bench.ts";
 import { Browser } from "./browser.ts";
 import type { Session } from "./devtools.ts";
@@ -8,7 +9,6 @@ import { MemoryApp } from "./memory.ts";
 import { Desktop } from "./platform.ts";
 import { openSampleHost } from "./testing/sample-host.ts";
 
-const app = path.resolve(import.meta.dirname, "../../out/app");
 const SIZE = { width: 1100, height: 700 };
 const LOOK = { title: "Tovik工坊", background: "#101720", offScreen: true };
 const PAINTED = "() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)))";
@@ -24,7 +24,7 @@ async function inFolder<Result>(work: (folder: string) => Promise<Result>): Prom
 
 function openDesktop(folder: string): Promise<Desktop> {
   const memory = new MemoryApp(folder);
-  memory.paths = { ...memory.paths, app };
+  memory.paths = { ...memory.paths, app: appFolder };
   const shape = { ...SIZE, minimum: SIZE, resizable: true };
   return Desktop.open(memory, { ...LOOK, shape, profile: path.join(folder, "client"), downloads: folder });
 }
@@ -35,7 +35,7 @@ async function measureStart(folder: string): Promise<Record<string, number>> {
     const desktop = await openDesktop(folder);
     const view = await desktop.addView({
       name: "login",
-      source: { folders: { "/": path.join(app, "shell/page") } },
+      source: { folders: { "/": path.join(appFolder, "shell/page") } },
       bridge: { name: "tovik", refusal: "", answer: () => ({ phase: "ready", message: "", notice: "" }) },
     });
     view.setBounds({ top: 0, right: 0, bottom: 0, left: 0 });

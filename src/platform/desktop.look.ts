@@ -2,19 +2,19 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import type { Browser, Page } from "playwright-core";
+import { appFolder } from "../common/build.ts";
 import type { Look } from "../common/testing/look.ts";
 import { MemoryApp } from "./memory.ts";
 import { Desktop } from "./platform.ts";
 import { openSampleHost } from "./testing/sample-host.ts";
 
-const app = path.resolve(import.meta.dirname, "../../out/app");
 const TOKEN = { name: "X-Tovik-Client-Token", value: "look" };
 
 /** A page that shows a picture of the client's window with the login page, two hosts' pages and one above them. */
 async function pictureWindow(browser: Browser, then: (desktop: Desktop) => unknown): Promise<Page> {
   const folder = await mkdtemp(path.join(tmpdir(), "tovik-look-"));
   const memory = new MemoryApp(folder);
-  memory.paths = { ...memory.paths, app };
+  memory.paths = { ...memory.paths, app: appFolder };
   const hosts = await Promise.all([openSampleHost(), openSampleHost()]);
   const desktop = await Desktop.open(memory, {
     title: "Tovik工坊",
@@ -25,7 +25,7 @@ async function pictureWindow(browser: Browser, then: (desktop: Desktop) => unkno
     offScreen: true,
   });
   try {
-    const source = { folders: { "/": path.join(app, "shell/page") } };
+    const source = { folders: { "/": path.join(appFolder, "shell/page") } };
     const answer = () => ({ phase: "ready", message: "", notice: "", kickedOut: false });
     const bridge = { name: "tovik", refusal: "", answer };
     const add = async (name: string, x: number, y: number, width: number, height: number, host?: string) => {

@@ -1,6 +1,6 @@
 // The desktop without a screen, for tests of features: it remembers what it was told, and the test plays the
 // user and the pages.
-import { Emitter } from "../common/emitter.ts";
+import { Emitter } from "./emitter.ts";
 import type {
   App,
   AppHappenings,
@@ -147,7 +147,7 @@ export class MemoryDesktop implements Desktop {
   }
 }
 
-export class MemoryWindow extends Emitter<WindowHappenings> implements MainWindow {
+class MemoryWindow extends Emitter<WindowHappenings> implements MainWindow {
   title: string;
   shape: WindowShape;
   size: Size;
@@ -325,7 +325,7 @@ export class MemoryView extends Emitter<ViewHappenings> implements View {
   }
 }
 
-export class MemoryTray implements Tray {
+class MemoryTray implements Tray {
   tooltip: string;
   menu: readonly TrayItem[];
   readonly click: () => void;

@@ -5,6 +5,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { PNG } from "pngjs";
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+import { appFolder } from "../common/build.ts";
 import type { BridgeOptions, Rect, View, ViewOptions } from "./contract.ts";
 import { MemoryApp } from "./memory.ts";
 import { Desktop } from "./platform.ts";
@@ -18,7 +19,7 @@ const FULL = { top: 0, right: 0, bottom: 0, left: 0 };
 const folder = await mkdtemp(path.join(tmpdir(), "tovik-desktop-"));
 const pages = path.join(folder, "pages");
 const app = new MemoryApp(folder);
-app.paths = { ...app.paths, app: path.resolve(import.meta.dirname, "../../out/app") };
+app.paths = { ...app.paths, app: appFolder };
 
 let desktop: Desktop;
 let host: SampleHost;

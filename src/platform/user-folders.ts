@@ -33,11 +33,7 @@ function windowsFolders(): UserFolders {
 }
 
 /** Finds a folder in the registry's list, such as `    Personal    REG_EXPAND_SZ    %USERPROFILE%\Documents`. */
-export function readShellFolder(
-  listed: string,
-  name: string,
-  environment: NodeJS.ProcessEnv,
-): string | undefined {
+function readShellFolder(listed: string, name: string, environment: NodeJS.ProcessEnv): string | undefined {
   for (const line of listed.split(/\r?\n/)) {
     const [, found, folder] = /^\s+(.+?)\s+REG_(?:EXPAND_)?SZ\s+(.+?)\s*$/.exec(line) ?? [];
     if (found === name)
@@ -46,7 +42,7 @@ export function readShellFolder(
   return undefined;
 }
 
-export function linuxFolders(home: string, environment: NodeJS.ProcessEnv): UserFolders {
+function linuxFolders(home: string, environment: NodeJS.ProcessEnv): UserFolders {
   const config = environment.XDG_CONFIG_HOME ?? path.join(home, ".config");
   let listed = "";
   try {

@@ -5,10 +5,10 @@ import path from "node:path";
 import { Antigravity, Codex, LocalCodex } from "../../agents/agents.ts";
 import type { AgentBridgeFactory, AgentProvider } from "../../agents/contract.ts";
 import type { Look } from "../../common/testing/look.ts";
+import { practiceAgent } from "../../common/testing/practice-agent.ts";
 import { openHall } from "../testing/recorded.ts";
 
 const root = path.resolve(import.meta.dirname, "../../..");
-const practice = path.join(root, "out/services/agent.mjs");
 const real = path.join(root, "out/tools/codex/node_modules/@openai/codex/bin/codex.js");
 
 /** The hall's status bar with the state that a real connection has come to. */
@@ -52,10 +52,10 @@ const antigravity =
     });
 
 export const looks: readonly Look[] = [
-  look("practice", "codex", codex(practice)),
+  look("practice", "codex", codex(practiceAgent)),
   ...(existsSync(real) ? [look("real", "codex", codex(real))] : []), // `npm test` installs it
-  look("antigravity", "antigravity", antigravity(practice)),
+  look("antigravity", "antigravity", antigravity(practiceAgent)),
   look("missing", "antigravity", antigravity()),
-  look("signed-out", "antigravity", antigravity(practice), { PRACTICE_AGENT: "signed-out" }),
-  look("codex-signed-out", "codex", codex(practice), { PRACTICE_AGENT: "signed-out" }),
+  look("signed-out", "antigravity", antigravity(practiceAgent), { PRACTICE_AGENT: "signed-out" }),
+  look("codex-signed-out", "codex", codex(practiceAgent), { PRACTICE_AGENT: "signed-out" }),
 ];

@@ -1,6 +1,7 @@
 import { cp, mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
+import { appFolder } from "../../common/build.ts";
 import { AccountServer } from "../../../services/account/server.ts";
 import type { Desktop as DesktopLayer, View, ViewOptions } from "../../platform/contract.ts";
 import { MemoryApp } from "../../platform/memory.ts";
@@ -8,8 +9,6 @@ import { Desktop } from "../../platform/platform.ts";
 import { configure } from "../client-paths.ts";
 import { main } from "../main.ts";
 import { TestHost } from "./test-host.ts";
-
-const built = path.resolve(import.meta.dirname, "../../../out/app");
 
 /** The built client in a real browser, off screen, against a real account server, with two test workshops. */
 export class RealClient {
@@ -28,7 +27,7 @@ export class RealClient {
 
   static async open(): Promise<RealClient> {
     const folder = await mkdtemp(path.join(tmpdir(), "tovik-client-"));
-    await cp(built, path.join(folder, "out/app"), { recursive: true });
+    await cp(appFolder, path.join(folder, "out/app"), { recursive: true });
     const systems = [
       { id: "ui", name: "UI工坊", enabled: true, description: "", displayStatus: "" },
       { id: "map", name: "地图工坊", enabled: true, description: "", displayStatus: "" },

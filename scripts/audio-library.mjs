@@ -17,7 +17,7 @@ export async function renderAudioLibrary() {
   const mark = path.join(library, ".rendered-from");
   if (existsSync(mark) && readFileSync(mark, "utf8") === wanted) return true;
 
-  console.log("Rendering the sample library …");
+  console.error("Rendering the sample library …");
   const python = process.platform === "linux" ? "/usr/bin/python3" : "python";
   const script = path.join(root, "services/audio-library/one-shots.py");
   const done = spawnSync(python, ["-X", "utf8", script, path.join(root, "services/core/audio"), library], {

@@ -89,9 +89,12 @@ MAJOR = np.array([0.238, 0.006, 0.111, 0.006, 0.137, 0.094, 0.016, 0.214, 0.009,
 MINOR = np.array([0.220, 0.006, 0.104, 0.123, 0.019, 0.103, 0.012, 0.214, 0.062, 0.022, 0.061, 0.052])
 
 
+COLUMN = 8192  # samples from one column of the chroma to the next
+
+
 def chroma(mono):
     """How strong each of the twelve pitch classes is, over time (about six columns a second)."""
-    window, hop = 16384, 8192
+    window, hop = 2 * COLUMN, COLUMN
     padded = np.pad(mono, (0, max(0, window - len(mono)) + window // 2))
     frames = np.lib.stride_tricks.sliding_window_view(padded, window)[::hop]
     hz = np.fft.rfftfreq(window, 1 / RATE)
@@ -127,8 +130,8 @@ def chords_of(classes, beat, seconds):
     out = []
     span = max(1.0, beat * 4)
     for start in np.arange(0, max(span, seconds - span / 2), span)[:16]:
-        first = int(start * RATE / 8192)
-        part = classes[first : max(first + 1, int((start + span) * RATE / 8192))].sum(axis=0)
+        first = int(start * RATE / COLUMN)
+        part = classes[first : max(first + 1, int((start + span) * RATE / COLUMN))].sum(axis=0)
         if part.sum() <= 1e-6:
             continue
         part = part / part.max()
@@ -143,8 +146,17 @@ def chords_of(classes, beat, seconds):
     return out[:8]
 
 
-def tempo(mono):
-    """Beats a minute from how the onsets repeat."""
+def repeats(changes):
+    """How much a curve of changes resembles itself some steps later, from one at no distance."""
+    n = len(changes)
+    again = np.fft.irfft(np.abs(np.fft.rfft(changes, fast_length(2 * n))) ** 2)[:n]
+    again = again / np.maximum(n - np.arange(n), n / 5)  # fewer pairs lie far apart
+    return again / max(float(again[0]), 1e-12)
+
+
+def tempo(mono, classes):
+    """Beats a minute from how the onsets repeat. They do so at half and double the beat too; the harmony, which mostly
+    changes with the bar, tells which it is."""
     window, hop = 1024, 512
     if len(mono) < RATE:
         return 0
@@ -155,31 +167,30 @@ def tempo(mono):
     )
     onset = np.maximum(0, np.diff(level, axis=0)).sum(axis=1)
     onset = onset - np.convolve(onset, np.ones(43) / 43, "same")
-    size = fast_length(2 * len(onset))
-    again = np.fft.irfft(np.abs(np.fft.rfft(onset, size)) ** 2)[: len(onset)]
-    if again[0] <= 0:
+    if not np.any(np.abs(onset) > 1e-9):
         return 0
-    pace = RATE / hop * 60
-    best, found = 0.0, 0
-    for bpm in np.arange(56, 190, 0.25):
-        lag = pace / bpm
-        score = sum(
-            float(np.interp(lag * times, np.arange(len(again)), again)) * weight
-            for times, weight in ((1, 1.0), (2, 0.8), (4, 0.7), (8, 0.4))
-            if lag * times < len(again) - 1
-        )
-        score *= np.exp(-0.5 * (np.log2(bpm / 112) / 0.75) ** 2)
-        if score > best:
-            best, found = score, bpm
-    return int(round(found))
+    pairs = classes[1:] + classes[:-1]
+    pairs = pairs / np.maximum(np.linalg.norm(pairs, axis=1, keepdims=True), 1e-9)
+    harmony = 1 - (pairs[2:] * pairs[:-2]).sum(axis=1)
+
+    def at(curve, steps):
+        return np.interp(steps, np.arange(len(curve)), curve, right=0)
+
+    bpm = np.arange(50, 200, 0.25)
+    beat = RATE / hop * 60 / bpm
+    again = repeats(onset)
+    score = np.mean([at(again, beat * times) for times in (1, 2, 3, 4)], axis=0)
+    score += 0.5 * at(repeats(harmony - harmony.mean()), beat * 4 * hop / COLUMN)
+    score = np.maximum(score, 0) * np.exp(-0.5 * (np.log2(bpm / 124) / 1.2) ** 2)
+    return int(round(float(bpm[np.argmax(score)])))
 
 
 def music(x, bpm=None):
     """The analysis of a piece, with what mastering should do about it."""
     hz, power = spectrum(x)
     mono = x.mean(axis=0)
-    pace = bpm or tempo(mono)
     classes = chroma(mono)
+    pace = bpm or tempo(mono, classes)
     chords = chords_of(classes, 60 / (pace or 108), x.shape[-1] / RATE)
     size = levels(x)
     loud = loudness(x)

@@ -246,6 +246,13 @@ test("mastering copies with neutral settings and obeys the others; its loudness 
   if (standard !== undefined) expect(pressed.lufsEst).toBeCloseTo(Number(standard), 0);
 });
 
+test("a slow piece is heard at its own tempo, not at twice that", () => {
+  const presets = createRequire(import.meta.url)("../bgm-presets.cjs");
+  const slow = presets.BUILTIN_BGM_PRESETS.find(({ bpm }: { bpm: number }) => bpm === 66);
+  run("music-engine.py", ["render-bgm", "--out", at("slow.wav")], slow);
+  expect(run("music-engine.py", ["analyze", "--file", at("slow.wav")]).answer.analysis.bpm).toBe(66);
+}, 60_000);
+
 test("the styles that the client shows are those that the engine plays", () => {
   const presets = createRequire(import.meta.url)("../bgm-presets.cjs");
   const code =

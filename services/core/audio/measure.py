@@ -113,12 +113,13 @@ def chroma(mono):
 
 
 def key_of(classes, home):
-    """The key whose scale fits best; a piece that begins on a chord probably calls it home."""
-    total = classes.sum(axis=0)
-    if total.sum() <= 1e-6:
+    """The key whose scale fits best, quiet moments counting like loud ones; a piece that begins on a chord probably
+    calls it home."""
+    total = (classes / np.maximum(classes.max(axis=1, keepdims=True), 1e-6)).sum(axis=0)
+    if np.ptp(total) <= 1e-6:
         return "C大调"
     best = max(
-        (float(np.corrcoef(np.roll(profile, tonic), total)[0, 1]) + 0.08 * (home == NAMES[tonic] + minor), tonic, mode)
+        (float(np.corrcoef(np.roll(profile, tonic), total)[0, 1]) + 0.16 * (home == NAMES[tonic] + minor), tonic, mode)
         for profile, mode, minor in ((MAJOR, "大调", ""), (MINOR, "小调", "m"))
         for tonic in range(12)
     )

@@ -67,7 +67,7 @@ def impact():
     ):
         yield key, name, more, [
             layer("modal_impact", 1700 if material == "bronze_bell" else 800, material=material, pitchHz=pitch, strikeNoise=0.6),
-            layer("sub_boom", 260, db=thump - 2, startHz=190, endHz=52, punch=1),
+            layer("sub_boom", 170, db=thump - 6, startHz=200, endHz=62, punch=1, hp=45),
         ]
     for key, name, low, db, more in (
         ("punch", "拳击命中", 150, 0, ["punch", "hit"]),
@@ -76,9 +76,10 @@ def impact():
         ("slap", "掌击", 260, -9, ["slap", "hit"]),
     ):
         yield key, name, more, [
-            layer("sub_boom", 170, startHz=low * 1.5, endHz=62, dropSec=0.05, punch=1.4, db=db - 2),
-            layer("rustle", 120, lowHz=380, highHz=4600, peakSec=0.003, density=900, coarse=0.35, db=-1),
-            layer("modal_impact", 110, material="wood_block", pitchHz=low * 2.2, db=-4),
+            layer("sub_boom", 120, startHz=low * 1.9, endHz=78, dropSec=0.04, punch=1.4, db=db - 6, hp=50),
+            layer("rustle", 120, lowHz=380, highHz=4600, peakSec=0.003, density=900, coarse=0.35, db=1),
+            layer("modal_impact", 110, material="wood_block", pitchHz=low * 2.4, db=-7),
+            layer("modal_impact", 70, material="stone_crack", pitchHz=1100, strikeNoise=1.6, hp=800, db=-4),
         ]
     yield "arrow", "箭矢钉入", ["arrow", "hit", "wood"], [
         layer("whoosh", 130, peakHz=5200, bladeEdge=0.2, db=-8),
@@ -86,7 +87,8 @@ def impact():
         layer("scrape", 260, at=95, db=-11, material="wood_block", pitchHz=260, rateHz=38, bend=0.6),
     ]
     yield "body-fall", "身体倒地", ["fall", "body"], [
-        layer("sub_boom", 320, startHz=105, endHz=42, punch=0.5),
+        layer("sub_boom", 170, db=-5, startHz=140, endHz=70, punch=0.5, hp=50),
+        layer("sub_boom", 140, at=185, db=-9, startHz=170, endHz=85, punch=0.5, hp=60),
         layer("rustle", 420, lowHz=250, highHz=3600, peakSec=0.03, secondSec=0.19, coarse=0.25, db=-4),
     ]
 
@@ -155,7 +157,7 @@ def explosion():
         yield key, name, more, [
             layer("thunder_blast", ms, intensity=force, crackle=0.2 if far else 0.6, punch=1.2, lp=900 if far else 0),
             layer("fire_burst", ms * 0.9, at=20, db=-7, intensity=force, lp=700 if far else 0),
-            layer("sub_boom", ms * 0.7, db=-2, startHz=140, endHz=30, dropSec=0.2),
+            layer("sub_boom", ms * 0.7, db=-6, startHz=150, endHz=44, dropSec=0.14, hp=34),
         ]
     for key, name, ms, crackle, more in (
         ("thunder", "惊雷炸裂", 1500, 1.3, ["thunder", "lightning"]),
@@ -166,13 +168,16 @@ def explosion():
     yield "flame-burst", "烈焰喷发", ["fire", "flame"], [layer("fire_burst", 1300, intensity=1.6, crackles=1.1)]
     yield "energy", "能量爆裂", ["energy", "blast"], [
         layer("electric_arc", 700, mode="crack", intensity=1.5, db=-3),
-        layer("sub_boom", 800, startHz=260, endHz=34, punch=1.2),
+        layer("sub_boom", 520, db=-8, startHz=260, endHz=48, punch=1.2, hp=36),
         layer("whoosh", 700, db=-5, peakPosition=0.1, peakHz=2600, startHz=900),
     ]
     yield "rock-burst", "岩石崩碎", ["stone", "rock", "break"], [
         layer("modal_impact", 700, material="stone_crack", pitchHz=190, strikeNoise=1.6),
-        layer("rustle", 1100, db=-1, lowHz=350, highHz=5500, peakSec=0.03, secondSec=0.3, density=700, coarse=1.3),
-        layer("sub_boom", 600, startHz=130, endHz=34),
+        layer("rustle", 1100, db=-3, lowHz=350, highHz=5500, peakSec=0.2, density=500, coarse=1.3, rise=60),
+        layer("sub_boom", 420, db=-13, startHz=150, endHz=48, hp=36),
+    ] + [  # pieces that come down
+        layer("modal_impact", 200, at=at, db=-4 - index * 1.5, pan=0.4 * (-1) ** index, material="stone_crack", pitchHz=pitch, strikeNoise=0.8)
+        for index, (at, pitch) in enumerate(((130, 380), (215, 520), (340, 300), (430, 640), (590, 450), (760, 700)))
     ]
     yield "gas", "气浪喷涌", ["steam", "gas"], [layer("rustle", 1200, lowHz=1800, highHz=13000, peakSec=0.3, coarse=0, density=20)]
 
@@ -317,7 +322,7 @@ def footstep():
         for step, shift in (("a", 1.0), ("b", 0.9)):
             layers = [
                 layer("rustle", 210, db=-3 if body else 0, lowHz=low * shift, highHz=high, peakSec=0.014, secondSec=0.07, density=520, coarse=coarse),
-                layer("sub_boom", 130, db=thud, startHz=120 * shift, endHz=58, dropSec=0.03, punch=0.4),
+                layer("sub_boom", 130, db=thud - 9, startHz=170 * shift, endHz=92, dropSec=0.03, punch=0.4, hp=75),
             ]
             if body:
                 layers.append(layer("modal_impact", 220, db=-2, material=body[0], pitchHz=body[1] * shift, decay=0.4, strikeNoise=0.4))
@@ -328,7 +333,7 @@ def footstep():
         layer("whoosh", 320, at=30, db=-4, peakHz=1700, bladeEdge=0),
     ]
     yield "land", "落地", ["land"], [
-        layer("sub_boom", 260, startHz=130, endHz=45, punch=0.7),
+        layer("sub_boom", 260, db=-2, startHz=150, endHz=70, punch=0.7, hp=50),
         layer("rustle", 260, db=-3, lowHz=350, highHz=4800, peakSec=0.01, coarse=0.5),
     ]
 
@@ -376,8 +381,8 @@ def other():
             layer("modal_impact", 160, db=-9, material="wood_block", pitchHz=start * 2.2),
         ]
     yield "heartbeat", "心跳", ["heart", "tension"], [
-        layer("sub_boom", 240, startHz=78, endHz=42, punch=0.15),
-        layer("sub_boom", 240, at=290, db=-4, startHz=70, endHz=40, punch=0.1),
+        layer("sub_boom", 240, startHz=105, endHz=58, punch=0.15, hp=40),
+        layer("sub_boom", 240, at=290, db=-4, startHz=95, endHz=55, punch=0.1, hp=40),
     ]
     yield "campfire", "篝火", ["fire", "ambience"], [layer("fire_burst", 2800, intensity=0.4, crackles=1.6, rise=250, tail=700)]
     yield "rewind", "时光倒流", ["reverse", "time"], [

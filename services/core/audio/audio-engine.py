@@ -147,10 +147,10 @@ def finish(dry, send, master):
     peak = float(np.max(np.abs(out)))
     if peak < 1e-7:
         return np.zeros_like(out)
-    out = out / peak
     warmth = number(master, "warmth", 0.12, 0, 1)
-    if warmth > 0:
-        out = drive(equalise(out, ("lowshelf", 220, 3 * warmth), ("highshelf", 7000, -4 * warmth)), warmth * 0.4)
+    colour = [("lowshelf", 220, 3 * warmth), ("highshelf", 7000, -4 * warmth)] if warmth > 0 else []
+    # Below hearing there is nothing but an offset that takes room from the rest.
+    out = drive(equalise(out / peak, ("highpass", 24), *colour), warmth * 0.4)
     squeeze = number(master, "compression", 0.28, 0, 1)
     if squeeze > 0:
         out = compress(out, -6 - 16 * squeeze, 1 + 4 * squeeze, 4 + 10 * (1 - squeeze), 90)

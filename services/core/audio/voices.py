@@ -109,8 +109,8 @@ def whoosh(rng, n, get):
 # faster high partials die, and the noise of the contact: low and high edge, length, level.
 MATERIALS = {
     "steel_blade": dict(
-        ratios=[1, 1.004, 2.756, 2.769, 5.404, 5.43, 8.933, 8.97, 13.34, 18.64],
-        levels=[0.6, 0.5, 1, 0.8, 0.85, 0.7, 0.6, 0.5, 0.4, 0.25],
+        ratios=[1, 1.004, 1.872, 2.756, 2.769, 3.94, 3.958, 5.404, 5.43, 7.12, 8.933, 8.97, 13.34, 18.64],  # bends and twists
+        levels=[0.6, 0.5, 0.35, 1, 0.8, 0.5, 0.4, 0.85, 0.7, 0.35, 0.6, 0.5, 0.4, 0.25],
         ring=0.34, damping=0.42, contact=(2800, 15000, 0.006, 0.9), thump=0.15,
     ),
     "heavy_armor": dict(
@@ -167,8 +167,10 @@ def modal_impact(rng, n, get):
     out += place(settle(noise, loud * strike), rng.uniform(-0.15, 0.15))
     if body["thump"]:
         t = seconds_axis(n)
-        knock = tone(62 + 120 * np.exp(-t / 0.012), n) * np.exp(-t / 0.045)
-        out += knock * body["thump"] * (0.35 + strike * 0.6)
+        weight = min(150.0, max(58.0, pitch * 0.33))
+        knock = tone(weight * (1 + 0.8 * np.exp(-t / 0.006)), n) * np.exp(-t / 0.026)
+        small = min(1.0, (420 / pitch) ** 1.3)  # a coin has no weight to thump with
+        out += knock * body["thump"] * (0.35 + strike * 0.6) * small
     return settle(out)
 
 
@@ -183,9 +185,9 @@ def sub_boom(rng, n, get):
     body += 0.22 * tone(fall * 2.01, n, 0.2) * swell**1.6
     knock = burst(rng, n, 140, 3200, 0.007) * 0.5 + tone(start * 2.4 * np.exp(-t / 0.03) + 70, n) * np.exp(-t / 0.022) * 1.4
     rumble = np.stack(
-        [painted_noise(rng, n, lambda t, f: band(f, 24, 130) * np.exp(-t / (seconds * 0.3)) * np.minimum(1, t / 0.02)) for _ in (0, 1)]
+        [painted_noise(rng, n, lambda t, f: band(f, end * 0.8, end * 3.5) * np.exp(-t / (seconds * 0.3)) * np.minimum(1, t / 0.02)) for _ in (0, 1)]
     )
-    return settle(settle(body) + settle(knock, 0.62 * punch) + settle(rumble, 0.24))
+    return settle(fade(settle(body) + settle(knock, 0.62 * punch) + settle(rumble, 0.24), 0, seconds * 0.45))
 
 
 def fire_burst(rng, n, get):
@@ -206,7 +208,8 @@ def fire_burst(rng, n, get):
     t = seconds_axis(n)
     snaps = sparks(rng, n, (28 + 95 * np.exp(-t / (seconds * 0.4))) * crackles * (0.6 + 0.4 * force), 900, 8500, 0.0022)
     thump = tone(52 + 90 * np.exp(-t / 0.03), n) * np.exp(-t / 0.11) * np.minimum(1, t / 0.004)
-    return settle(settle(out) + settle(snaps, 0.42 * min(1.4, crackles)) + thump * 0.5 * force) * min(1.2, 0.55 + 0.45 * force)
+    out = settle(out) + settle(snaps, 0.42 * min(1.4, crackles)) + thump * 0.5 * force
+    return settle(fade(out, 0, seconds * 0.35)) * min(1.2, 0.55 + 0.45 * force)
 
 
 def magic_shimmer(rng, n, get):
@@ -269,18 +272,23 @@ def thunder_blast(rng, n, get):
             snap = burst(rng, n - start, 650, 15000, rng.uniform(0.004, 0.013), 0.00015)
             whip[:, start:] += place(settle(snap, 1.0 if stroke == 0 else rng.uniform(0.3, 0.8)), rng.uniform(-0.5, 0.5))
 
-    def blast(t, f):
-        low = band(f, 34, 190, 2.5) * np.exp(-t / (seconds * 0.24)) * 1.6
-        body = band(f, 170, 1100) * np.exp(-t / (0.05 + seconds * 0.07))
-        return (low + body) * np.minimum(1, t / 0.004)
+    def tear(t, f):  # the air along the bolt rips
+        return band(f, 420, 8000) * np.exp(-t / (0.04 + 0.025 * force)) * np.minimum(1, t / 0.002)
 
-    roll = np.exp(wander(rng, n, 9, 0.55)) * np.minimum(1, 0.4 + t * 6)
-    rumble = np.stack([painted_noise(rng, n, blast) for _ in (0, 1)])
-    rumble = settle((rumble + 0.9 * rumble[::-1]) * (1 + 0.6 * (roll - 1)))
-    boom = drive(tone(38 + 120 * np.exp(-t / 0.045), n) * np.exp(-t / 0.2) * np.minimum(1, t / 0.002), 0.55)
-    spray = sparks(rng, n, (30 + 900 * np.exp(-t / 0.09)) * crackle, 2800, 14000, 0.0013)
-    out = drive(settle(whip), 0.7) * (0.9 + 0.1 * force) + drive(rumble, 0.3) * 0.46 * force + settle(boom, 0.5 * punch)
-    return settle(drive(out + drive(settle(spray), 0.6) * 0.34 * crackle, 0.25)) * min(1.2, 0.6 + 0.33 * force)
+    def peal(t, f):
+        low = band(f, 62, 240, 3) * np.exp(-t / (seconds * 0.36)) * 1.4
+        body = band(f, 220, 1500) * np.exp(-t / (0.06 + seconds * 0.14))
+        return (low + body) * np.minimum(1, t / 0.006)
+
+    rip = np.stack([painted_noise(rng, n, tear, 512) for _ in (0, 1)]) * np.exp(wander(rng, n, 85, 0.8))
+    rumble = np.stack([painted_noise(rng, n, peal) for _ in (0, 1)])
+    rumble = settle((rumble + 0.6 * rumble[::-1]) * np.exp(wander(rng, n, 7, 0.5)))  # it rolls
+    boom = drive(tone(50 + 130 * np.exp(-t / 0.035), n) * np.exp(-t / 0.1) * np.minimum(1, t / 0.002), 0.55)
+    spray = sparks(rng, n, (30 + 900 * np.exp(-t / 0.09)) * crackle, 2800, 14000, 0.0013) * np.exp(-t / (seconds * 0.3))
+    out = drive(settle(whip), 0.7) * (0.9 + 0.1 * force) + drive(settle(rip), 0.5) * 0.7 * force
+    out += drive(rumble, 0.3) * 0.62 * force + settle(boom, 0.36 * punch) + drive(settle(spray), 0.6) * 0.34 * crackle
+    out = drive(equalise(out, ("highpass", 38)), 0.25)
+    return settle(fade(out, 0, seconds * 0.45)) * min(1.2, 0.6 + 0.33 * force)
 
 
 def water_splash(rng, n, get):

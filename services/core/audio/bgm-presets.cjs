@@ -6,7 +6,7 @@
 /** @typedef {{ id: string, name: string, category: string, tags: string[], summary: string, bpm: number, key: string,
  *   bars: number, beatsPerBar: number, loop: boolean, reverbWet: number, masterStyle: string, tracks: Track[] }} Score */
 
-const BGM_PRESET_VERSION = 1;
+const BGM_PRESET_VERSION = 2;
 
 const INSTRUMENT_CATALOG = [
   ["piano", "三角钢琴", "旋律、分解和弦，C2 至 C7"],
@@ -195,7 +195,7 @@ function capital() {
       track(
         "洞箫主旋律",
         "xiao",
-        0,
+        -2,
         -0.08,
         melody(`
         F#5 1.5, E5 0.5, D5 1, B4 1 | D5 1.5, E5 0.5, ~F#5 2 | A5 1.5, F#5 0.5, E5 1, D5 1 | E5 3, - 1 |
@@ -232,7 +232,7 @@ function capital() {
           0.7,
         ),
       ),
-      track("弦乐铺底", "slow_strings", -8, 0, held(chords, 55, 0.5), 0.45),
+      track("弦乐铺底", "slow_strings", -3, 0, held(chords, 55, 0.5), 0.45),
       track(
         "大提琴",
         "cello",
@@ -243,8 +243,8 @@ function capital() {
           [3, 2, 1, 0.5],
         ]),
       ),
-      track("木鱼", "woodblock", -13, 0.2, beats(0, 16, { 76: "x.....x." })),
-      track("晨钟", "bell", -11, -0.2, melody("D4 4, - 28 | G4 4, - 28", 0.6), 0.6),
+      track("木鱼", "woodblock", -7, 0.2, beats(0, 16, { 76: "x.....x." })),
+      track("晨钟", "bell", -3, -0.2, melody("D4 4, - 28 | G4 4, - 28", 0.6), 0.6),
     ],
   });
 }
@@ -272,7 +272,7 @@ function battle() {
       track(
         "铜管主题",
         "brass_section",
-        0,
+        -3,
         0,
         melody(
           `
@@ -283,11 +283,11 @@ function battle() {
           0.86,
         ),
       ),
-      track("弦乐推进", "strings", -4, -0.25, pattern(chords, 3, drive)),
+      track("弦乐推进", "strings", 2, -0.25, pattern(chords, 3, drive)),
       track(
         "高弦对位",
         "fiddle",
-        -8,
+        -4,
         0.35,
         melody(
           `
@@ -295,13 +295,13 @@ function battle() {
           0.7,
         ),
       ),
-      track("合唱", "choir", -8, 0, held(chords, 58, 0.62), 0.45),
+      track("合唱", "choir", -4, 0, held(chords, 58, 0.62), 0.45),
       track(
         "低音",
         "bass",
         -3,
         0,
-        pattern(chords, 1, [
+        pattern(chords, 2, [
           [0, 0, 0.9, 0.9],
           [1, 0, 0.4, 0.7],
           [1.5, 0, 0.9, 0.8],
@@ -309,11 +309,11 @@ function battle() {
           [3, 0, 0.9, 0.8],
         ]),
       ),
-      track("太鼓", "taiko", -1, 0, [...beats(0, 8, { 48: "X..x..X." }), ...beats(8, 8, { 48: "X.xX..Xx" })]),
+      track("太鼓", "taiko", -5, 0, [...beats(0, 8, { 48: "X..x..X." }), ...beats(8, 8, { 48: "X.xX..Xx" })]),
       track(
         "架子鼓",
         "drums",
-        -5,
+        -3,
         0,
         [
           ...beats(0, 1, { 49: "X......." }),
@@ -373,7 +373,7 @@ function exploration() {
       track(
         "拇指琴",
         "kalimba",
-        -7,
+        1,
         0.4,
         pattern(chords, 5, [
           [0.75, 2, 1, 0.5],
@@ -382,13 +382,13 @@ function exploration() {
         ]),
         0.55,
       ),
-      track("温暖铺底", "warm_pad", -7, 0, held(chords, 53, 0.56), 0.45),
-      track("合唱", "choir", -13, 0.1, held(chords, 65, 0.42), 0.6),
+      track("温暖铺底", "warm_pad", -10, 0, held(chords, 53, 0.56), 0.45),
+      track("合唱", "choir", -7, 0.1, held(chords, 65, 0.42), 0.6),
       track("次低音", "sub_bass", -9, 0, pattern(chords, 2, [[0, 0, 3.6, 0.6]]), 0),
       track(
         "钟琴",
         "chime",
-        -14,
+        -2,
         -0.45,
         melody("E6 4, - 12 | A6 4, - 12 | C6 4, - 12 | D6 4, - 12", 0.5),
         0.7,
@@ -453,7 +453,7 @@ function town() {
       track(
         "拇指琴",
         "kalimba",
-        -9,
+        0,
         -0.4,
         pattern(chords, 4, [
           [0.5, 3, 0.5, 0.5],
@@ -474,8 +474,8 @@ function town() {
         ]),
         0.05,
       ),
-      track("木鱼", "woodblock", -12, 0.15, beats(0, 16, { 72: "..x...x.", 79: "x....x.." })),
-      track("轻打击", "drums", -12, 0, beats(0, 16, { 36: "X...x...", 37: "..x...x.", 42: "x.xxx.xx" }), 0.1),
+      track("木鱼", "woodblock", -6, 0.15, beats(0, 16, { 72: "..x...x.", 79: "x....x.." })),
+      track("轻打击", "drums", -5, 0, beats(0, 16, { 36: "X...x...", 37: "..x...x.", 42: "x.xxx.xx" }), 0.1),
     ],
   });
 }
@@ -496,7 +496,7 @@ function story() {
       track(
         "钢琴旋律",
         "piano",
-        0,
+        2,
         0.05,
         melody(
           `
@@ -510,7 +510,7 @@ function story() {
       track(
         "钢琴伴奏",
         "piano",
-        -5,
+        -4,
         -0.1,
         pattern(chords, 2, [
           [0, 0, 3.8, 0.6],
@@ -525,7 +525,7 @@ function story() {
       track(
         "大提琴",
         "cello",
-        -6,
+        -9,
         -0.2,
         melody(
           `
@@ -535,11 +535,11 @@ function story() {
         ),
         0.4,
       ),
-      track("弦乐", "slow_strings", -8, 0, held(chords, 53, 0.48), 0.5),
+      track("弦乐", "slow_strings", -7, 0, held(chords, 53, 0.48), 0.5),
       track(
         "竖琴",
         "harp",
-        -11,
+        -3,
         0.4,
         pattern(chords, 4, [
           [2.5, 0, 1, 0.46],

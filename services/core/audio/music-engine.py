@@ -106,7 +106,12 @@ def play_font(font, instrument, notes, folder, name):
         return None
     x = np.fromfile(sound, "<f4").reshape(-1, 2).T.astype(np.float64)
     os.unlink(sound)
-    return x * 0.77 + x[::-1] * 0.23 if np.any(x) else None  # recorded wide, as if each were alone on the stage
+    if not np.any(x):
+        return None
+    # Fonts record each instrument as wide as if it were alone on the stage.
+    middle, side = (x[0] + x[1]) / 2, (x[0] - x[1]) / 2
+    side *= min(0.54, 0.4 * float(np.linalg.norm(middle)) / max(float(np.linalg.norm(side)), 1e-9))
+    return np.stack([middle + side, middle - side])
 
 
 def play_ourselves(instrument, notes, rng):

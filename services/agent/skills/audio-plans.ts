@@ -1,4 +1,5 @@
 import type { Skill } from "../skill.ts";
+import { titleOf } from "./title.ts";
 
 const KINDS: readonly (readonly [words: RegExp, name: string, category: string, sound: string])[] = [
   [/剑|刀|斩|挥|sword/i, "利刃挥斩", "slash", "razor-sharp steel sword slash with a fast air whoosh"],
@@ -17,7 +18,7 @@ export const audioPlans: Skill = {
     const wish = prompt.slice(prompt.lastIndexOf("】") + 1).trim() || "游戏素材";
     if (!prompt.includes('"items"'))
       return JSON.stringify({
-        title: `${wish.slice(0, 16)} · 主题`,
+        title: `${titleOf(wish, 12)} · 主题`,
         category: /战|斗/.test(prompt) ? "史诗战斗" : "游戏配乐",
         style: "cinematic game orchestral theme, expressive strings and woodwinds, warm low end, 96 bpm",
         negative_tags: "vocals, singing, speech",
@@ -34,7 +35,10 @@ export const audioPlans: Skill = {
       purpose: `「${wish.slice(0, 30)}」中的${name}`,
       prompt: `${sound}, clean studio game audio, natural dynamics, no speech, no music`,
     }));
-    const only = prompt.includes("恰好包含 1 条") ? items.slice(0, 1) : items.slice(0, 6);
-    return JSON.stringify({ summary: `为「${wish.slice(0, 40)}」规划的音效。`, items: only });
+    const wanted = prompt.includes("恰好包含 1 条") ? 1 : Number(/(\d) ?条/.exec(wish)?.[1]) || 6;
+    return JSON.stringify({
+      summary: `为「${wish.slice(0, 40)}」规划的音效。`,
+      items: items.slice(0, wanted),
+    });
   },
 };

@@ -1,5 +1,8 @@
+import { readFile } from "node:fs/promises";
+import { PNG } from "pngjs";
 import type { Skill } from "../skill.ts";
 import { chanceOf } from "./sounds.ts";
+import { titleOf } from "./title.ts";
 
 interface Mood {
   readonly words: RegExp;
@@ -95,12 +98,30 @@ export const music: Skill = {
   fits: (prompt) => prompt.includes("【可用乐器】"),
   async work(job) {
     const { prompt, images } = job;
-    const wish = prompt.slice(prompt.lastIndexOf("【用户补充需求】") + 8).trim();
-    await job.say(images.length > 0 ? "我先看画面的明暗与题材，再定调式。" : "我先定和弦进行，再写主旋律。");
+    const [picture] = images;
+    const asked = prompt.slice(prompt.lastIndexOf("【用户补充需求】") + 8).trim();
+    await job.say(picture ? "我先看画面的明暗与题材，再定调式。" : "我先定和弦进行，再写主旋律。");
+    // The workshop asks in words of its own when its user gave nothing but a picture.
+    const wish = picture && asked.startsWith("请结合参考图片") ? await sceneOf(picture) : asked;
     const number = (name: string) => Number(new RegExp(`"${name}": (\\d+)`).exec(prompt)?.[1]);
     return JSON.stringify(composeMusic(wish, number("bars") || 8, number("bpm")), null, 2);
   },
 };
+
+/** What a picture shows, as far as its average colour tells; other kinds than PNG are not looked into. */
+async function sceneOf(file: string): Promise<string> {
+  const bytes = await readFile(file);
+  if (bytes[0] !== 0x89) return "画中一景";
+  const { data } = PNG.sync.read(bytes);
+  const sum = [0, 0, 0];
+  for (let at = 0; at < data.length; at += 4)
+    for (const channel of [0, 1, 2]) sum[channel]! += data[at + channel] ?? 0;
+  const [red = 0, green = 0, blue = 0] = sum.map((each) => each / (data.length / 4));
+  if (red > 1.3 * Math.max(green, blue)) return "烽烟战场";
+  if (red + green + blue < 240) return "深夜秘境";
+  if (green > Math.max(red, blue)) return "青山竹径";
+  return blue > red ? "晴空远城" : "暖阳小镇";
+}
 
 /** A score for a wish; without a tempo it takes that of its mood. */
 export function composeMusic(wish: string, bars: number, bpm = 0) {
@@ -150,7 +171,7 @@ export function composeMusic(wish: string, bars: number, bpm = 0) {
   return {
     notes: `以${mood.key}写成，主旋律每四小节回应一次。${mood.category}的配器，首尾和弦相接。`,
     bgm: {
-      name: `${wish.replace(/[\s，。！？,.!?].*$/s, "").slice(0, 8) || mood.name} · ${mood.name}`,
+      name: `${titleOf(wish, 8) || mood.category} · ${mood.name}`,
       category: mood.category,
       tags: ["BGM", "无缝循环"],
       summary: wish.slice(0, 120),

@@ -1,4 +1,5 @@
 import type { Skill } from "../skill.ts";
+import { titleOf } from "./title.ts";
 
 type Params = Readonly<Record<string, number | string>>;
 
@@ -148,14 +149,23 @@ export const sounds: Skill = {
     const wish = after(prompt, "【用户需求】").trim();
     await job.say("我先确定起手、主体与尾音各由哪一层承担。");
     const current = /【当前已有配方[^】]*】\n(.+)\n/.exec(prompt)?.[1];
-    return JSON.stringify(current ? refine(JSON.parse(current), wish) : designSound(wish, prompt), null, 2);
+    return JSON.stringify(
+      current ? refine(JSON.parse(current), wish, prompt) : designSound(wish, prompt),
+      null,
+      2,
+    );
   },
 };
 
-/** A recipe for a wish. `prompt` may offer samples, one a line. */
-export function designSound(wish: string, prompt = "") {
+function themeOf(wish: string): Theme {
   const theme = THEMES.find(({ words }) => words.test(wish));
   if (!theme) throw new Error("no theme");
+  return theme;
+}
+
+/** A recipe for a wish. `prompt` may offer samples, one a line. */
+export function designSound(wish: string, prompt = "") {
+  const theme = themeOf(wish);
   const shift = 2 ** ((chanceOf(wish, 1) - 0.5) * 0.6);
   const layers = theme.voices.map(([synthType, durationMs, startMs, gainDb, params = {}], index) => ({
     id: `l${index + 1}`,
@@ -178,7 +188,7 @@ export function designSound(wish: string, prompt = "") {
   return {
     notes: `${theme.idea}。`,
     recipe: {
-      name: wish.replace(/[\s，。！？,.!?].*$/s, "").slice(0, 12) || "新音效",
+      name: titleOf(wish, 12) || "新音效",
       category: theme.category,
       description: `${theme.idea}，用于「${wish.slice(0, 60)}」`,
       master: { roomType: theme.room, reverbWet: theme.room === "dry" ? 0 : 0.07, reverbDecay: 0.5 },
@@ -200,50 +210,129 @@ const NAMES: Readonly<Record<string, string>> = {
   ui_glass: "玉磬",
 };
 
+interface Sample {
+  readonly id: string;
+  readonly name: string;
+  readonly category: string;
+}
+
+/** The samples that the workshop offers, one a line. */
+const samplesIn = (prompt: string): Sample[] =>
+  [...prompt.matchAll(/^([a-z0-9-]+) \| (.+) \| ([\w-]+) \| [\d.]+s$/gm)].map(
+    ([, id = "", name = "", category = ""]) => ({ id, name, category }),
+  );
+
 /** A sample of the same category for texture, when the workshop offers one. */
 function sampleFor(prompt: string, wish: string, category: string) {
-  const offered = [...prompt.matchAll(/^([a-z0-9-]+) \| (.+) \| ([\w-]+) \| [\d.]+s$/gm)].filter(
-    ([, , , kind]) => kind === category,
-  );
-  const [, sampleId, sampleName] = offered[Math.floor(chanceOf(wish, 3) * offered.length)] ?? [];
-  if (!sampleId) return [];
+  const offered = samplesIn(prompt).filter((sample) => sample.category === category);
+  const sample = offered[Math.floor(chanceOf(wish, 3) * offered.length)];
+  if (!sample) return [];
   const fx = { highpassHz: 400, reverbSend: 0.1 };
-  return [{ id: "texture", name: sampleName, kind: "sample", sampleId, startMs: 10, gainDb: -8, fx }];
+  return [
+    { id: "texture", name: sample.name, kind: "sample", sampleId: sample.id, startMs: 10, gainDb: -8, fx },
+  ];
+}
+
+interface Layer {
+  readonly kind?: string;
+  readonly gainDb?: number;
+  readonly durationMs?: number;
+  readonly pitchSemitones?: number;
+  readonly fx?: Readonly<Record<string, number>>;
+  readonly params?: Params;
 }
 
 interface Recipe {
-  readonly name?: string;
-  readonly description?: string;
   readonly master?: Readonly<Record<string, unknown>>;
-  readonly layers?: readonly {
-    readonly gainDb?: number;
-    readonly durationMs?: number;
-    readonly fx?: Readonly<Record<string, number>>;
-    readonly params?: Params;
-  }[];
+  readonly layers?: readonly Layer[];
 }
 
-/** Moves what the wish speaks of and leaves the rest alone. */
-function refine(recipe: Recipe, wish: string) {
-  const says = (words: RegExp) => words.test(wish);
-  const pitch = says(/低沉|厚|重|沉/) ? 0.75 : says(/明亮|尖|高|清脆/) ? 1.3 : 1.08;
-  const length = says(/短|干脆|利落/) ? 0.65 : says(/长|悠/) ? 1.5 : 1;
-  const wet = says(/空旷|混响|远|空灵/) ? 0.28 : says(/干|近/) ? 0.01 : recipe.master?.["reverbWet"];
-  const layers = (recipe.layers ?? []).map((layer) => ({
-    ...layer,
-    ...(layer.durationMs && { durationMs: Math.round(layer.durationMs * length) }),
-    ...(layer.params && {
-      params: Object.fromEntries(
-        Object.entries(layer.params).map(([name, value]) => [
-          name,
-          typeof value === "number" && name.endsWith("Hz") ? Math.round(value * pitch) : value,
-        ]),
-      ),
-    }),
-  }));
-  const master = { ...recipe.master, reverbWet: wet, ...(Number(wet) > 0.1 && { roomType: "hall" }) };
+interface Move {
+  readonly words: RegExp;
+  readonly done: string;
+  readonly semitones?: number;
+  readonly length?: number;
+  readonly fx?: Readonly<Record<string, number>>;
+  readonly master?: Readonly<Record<string, unknown>>;
+}
+
+/** What a wish for another sound can speak of. */
+const MOVES: readonly Move[] = [
+  {
+    words: /低|沉|厚|重|闷|deep|low|heav|dark/i,
+    done: "压低了音色",
+    semitones: -7,
+    fx: { lowpassHz: 1800, highpassHz: 0 },
+  },
+  {
+    words: /亮|尖|高|脆|锐|bright|sharp|crisp/i,
+    done: "提亮了音色",
+    semitones: 5,
+    fx: { highpassHz: 500, lowpassHz: 0 },
+  },
+  { words: /短|干脆|利落|short|tight/i, done: "收短了声音", length: 0.6 },
+  { words: /长|悠|long/i, done: "拉长了声音", length: 1.6 },
+  {
+    words: /空旷|混响|远|空灵|space|reverb|far/i,
+    done: "放进了更大的空间",
+    master: { roomType: "hall", reverbWet: 0.28 },
+  },
+  { words: /干声|贴近|更近|dry|close/i, done: "收掉了混响", master: { roomType: "dry", reverbWet: 0 } },
+];
+
+/** Moves what the wish speaks of, or adds the layer that it asks for, and leaves the rest alone. */
+function refine(recipe: Recipe, wish: string, prompt: string) {
+  const layers = recipe.layers ?? [];
+  const [, more] = /(?:加|添|叠)[上入]?一?[层个声](.+)/.exec(wish) ?? [];
+  if (more) {
+    const layer = layerFor(prompt, more, layers.length + 1);
+    return {
+      notes: `加了一层「${layer.name}」，其余图层不变。`,
+      recipe: { ...recipe, layers: [...layers, layer] },
+    };
+  }
+  const moves = MOVES.filter(({ words }) => words.test(wish));
+  const asked = moves.length > 0 ? moves : MOVES.slice(1, 2);
+  // The first layer strikes, the others carry what follows.
+  const tailOnly = /尾|余音|余韵|tail/i.test(wish) && layers.length > 1;
   return {
-    notes: `按「${wish.slice(0, 40)}」调整了音高、长度与空间。`,
-    recipe: { ...recipe, master, layers },
+    notes: `${tailOnly ? "只动了尾音：" : ""}${asked.map(({ done }) => done).join("，")}。`,
+    recipe: {
+      ...recipe,
+      master: Object.assign({}, recipe.master, ...asked.map(({ master }) => master)),
+      layers: layers.map((layer, index) => {
+        if (tailOnly && index === 0) return layer;
+        const next = asked.reduce(moved, layer);
+        return tailOnly ? { ...next, gainDb: (next.gainDb ?? 0) + 5 } : next; // else hardly anybody hears it
+      }),
+    },
   };
+}
+
+function moved(layer: Layer, { semitones = 0, length = 1, fx }: Move): Layer {
+  const ratio = 2 ** (semitones / 12);
+  const params = Object.entries(layer.params ?? {}).map(([name, value]) => [
+    name,
+    typeof value === "number" && name.endsWith("Hz") ? Math.round(value * ratio) : value,
+  ]);
+  return {
+    ...layer,
+    fx: { ...layer.fx, ...fx },
+    ...(layer.durationMs && { durationMs: Math.round(layer.durationMs * length) }),
+    ...(layer.kind === "sample"
+      ? { pitchSemitones: (layer.pitchSemitones ?? 0) + semitones }
+      : { params: Object.fromEntries(params) }),
+  };
+}
+
+/** One more layer: the offered sample whose name says most of what is asked, or a voice that fits it. */
+function layerFor(prompt: string, what: string, number: number) {
+  const common = { id: `added-${number}`, startMs: 60, gainDb: -5 };
+  const told = ({ name }: Sample) =>
+    [...new Set(what)].filter((character) => name.includes(character)).length;
+  const [best] = samplesIn(prompt).sort((one, other) => told(other) - told(one));
+  if (best && told(best) > 0)
+    return { ...common, name: best.name, kind: "sample", sampleId: best.id, fx: { reverbSend: 0.1 } };
+  const [synthType, durationMs, , , params = {}] = themeOf(what).voices[0] ?? ["whoosh", 400, 0, 0];
+  return { ...common, name: NAMES[synthType] ?? synthType, kind: "synth", synthType, durationMs, params };
 }

@@ -43,10 +43,13 @@ test("a sentence becomes a sound, is refined and exported, with the real engine 
   const layers = await page.locator(".layer-row").count();
   expect(layers).toBeGreaterThan(0);
 
-  await page.fill("#detail-ai-prompt", "尾音更长");
+  const bands = page.locator(".studio-status > .num");
+  const before = await bands.innerText();
+  await page.fill("#detail-ai-prompt", "尾音更沉");
   await page.click("#detail-ai-refine-btn");
   const status = page.locator("#studio-status");
   await expect.poll(() => status.innerText(), { timeout: 60_000 }).toContain("AI 精修完成");
+  expect(await bands.innerText()).not.toBe(before);
   await page.fill("#sound-name", "剑鸣");
   await page.click("#save-sound-btn");
   await expect.poll(() => status.innerText(), { timeout: 60_000 }).toBe("已保存「剑鸣」");

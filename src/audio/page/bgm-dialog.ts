@@ -66,14 +66,20 @@ export class BgmDialog {
 
   // ---- the reference picture
 
-  async loadBgmReferenceImageFile(file: File): Promise<void> {
-    if (isTooLarge(file)) return this.#store.say(BGM_ERROR, "参考图片不能超过 10MB");
+  /** Answers whether the picture was taken. */
+  async loadBgmReferenceImageFile(file: File): Promise<boolean> {
+    const refuse = (reason: string) => {
+      this.#store.say(BGM_ERROR, reason);
+      return false;
+    };
+    if (isTooLarge(file)) return refuse("参考图片不能超过 10MB");
     const picture = ++this.#picture;
     const read = await readPicture(file, "reference.png").catch(() => undefined);
-    if (picture !== this.#picture) return; // another one was chosen meanwhile, or none
-    if (!read) return this.#store.say(BGM_ERROR, "读取图片失败");
+    if (picture !== this.#picture) return false; // another one was chosen meanwhile, or none
+    if (!read) return refuse("读取图片失败");
     this.#store.set({ bgmImageBase64: read.dataBase64, bgmImageFilename: read.filename });
     this.#store.say(BGM_ERROR);
+    return true;
   }
 
   clearBgmReferenceImage(): void {
@@ -84,8 +90,8 @@ export class BgmDialog {
   async take(files: readonly File[], said = ""): Promise<void> {
     const [file] = files;
     if (!file) return;
-    await this.loadBgmReferenceImageFile(file);
-    if (said && this.#store.state.bgmImageBase64) toast(said, { tone: "good" });
+    const taken = await this.loadBgmReferenceImageFile(file);
+    if (taken && said) toast(said, { tone: "good" });
   }
 
   async paste(): Promise<void> {

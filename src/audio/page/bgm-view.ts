@@ -1,10 +1,10 @@
 import { html, type TemplateResult } from "lit-html";
 import { glyph, icon } from "../../common/page/icon.ts";
+import { imageDrop } from "../../common/page/pictures.ts";
 import { BGM_DIALOG, BGM_ERROR, BGM_SUBMIT, type BgmDialog } from "./bgm-dialog.ts";
 import { qualityTabs } from "./create-view.ts";
 import { closeDialog, dialogView, errorLine } from "./dialog-view.ts";
 import { optionsOf, takeFiles } from "./fields.ts";
-import { imageDrop } from "./image-drop.ts";
 import type { BgmCreateMode, PageState } from "./state.ts";
 
 interface Mode {
@@ -147,6 +147,7 @@ function pictureView({ bgmCreateMode, bgmImageBase64, bgmImageFilename }: PageSt
     id="bgm-image-dropzone"
     class="image-box"
     tabindex="0"
+    autofocus
     aria-label="参考图片"
     ?hidden=${bgmCreateMode !== "image"}
     @dragover=${box.over}

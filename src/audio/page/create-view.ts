@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { glyph } from "../../common/page/icon.ts";
 import { CREATE_DIALOG, CREATE_ERROR, CREATE_SUBMIT, type CreateDialog } from "./create-dialog.ts";
 import { closeDialog, dialogView, errorLine } from "./dialog-view.ts";
-import { categoryItems, optionsOf, renderTagPickerChips } from "./fields.ts";
+import { categoryItems, onEnter, optionsOf, renderTagPickerChips } from "./fields.ts";
 import type { HighQuality } from "./high-quality.ts";
 import { hqTitle, hqSubmitLabel, hqView } from "./high-quality-view.ts";
 import { categoryName } from "./library-lists.ts";
@@ -88,11 +88,6 @@ export function qualityTabs(
 
 function normalPane(state: PageState, { store, create }: CreateParts): TemplateResult {
   const { createMode, createTags, categories, sounds, createQuickCategory, busy } = state;
-  const onEnter = (event: KeyboardEvent) => {
-    if (event.key !== "Enter" || event.isComposing) return;
-    event.preventDefault();
-    return create.createQuickCategory();
-  };
   return html`
     <div class="tabs" aria-label="创建方式">
       ${MODES.map(
@@ -171,7 +166,7 @@ function normalPane(state: PageState, { store, create }: CreateParts): TemplateR
         autocomplete="off"
         aria-label="新分类名称"
         placeholder="新分类名称"
-        @keydown=${onEnter}
+        @keydown=${onEnter(() => create.createQuickCategory())}
       />
       <button
         id="create-quick-cat-save"

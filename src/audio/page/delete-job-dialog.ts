@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
+import { background } from "../../common/background.ts";
 import { errorMessage } from "../../common/error-message.ts";
 import { post } from "../../common/page/host.ts";
 import { toast } from "../../common/page/toast.ts";
@@ -50,8 +51,9 @@ export class DeleteJobDialog {
         dialogOf(DIALOG).close();
         this.#store.set({ deleteJob: undefined });
         toast(`已删除任务“${job.name}”${filesDeleted ? "及相关文件" : "，相关文件已保留"}`);
-        await this.#jobs.refreshJobs();
-        if (removedAsset) await this.#library.reloadQuietly();
+        // The dialog is free for the next job meanwhile.
+        if (removedAsset) background("library", this.#library.reloadQuietly());
+        else background("jobs", this.#jobs.refreshJobs());
       } catch (error) {
         this.#store.say(ERROR, errorMessage(error, "删除失败"));
       }

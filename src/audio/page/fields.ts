@@ -25,6 +25,13 @@ export function takeFiles(event: Event): readonly File[] {
   return files;
 }
 
+/** For a field whose text is taken with the Enter key; not while an input method still composes it. */
+export const onEnter = (take: (event: KeyboardEvent) => unknown) => (event: KeyboardEvent) => {
+  if (event.key !== "Enter" || event.isComposing) return;
+  event.preventDefault();
+  return take(event);
+};
+
 /** The entries of a list. With a chosen one the list shows what the state says; without, what the user chose. */
 export const optionsOf = (items: readonly Named[], chosen?: string): unknown =>
   repeat(

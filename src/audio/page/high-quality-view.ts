@@ -1,11 +1,11 @@
 import { html, type TemplateResult } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { glyph, icon } from "../../common/page/icon.ts";
+import { imageDrop } from "../../common/page/pictures.ts";
 import type { PlannedItem } from "./answers.ts";
 import { takeFiles } from "./fields.ts";
 import type { HighQuality } from "./high-quality.ts";
 import { referencesView } from "./references-view.ts";
-import { imageDrop } from "./image-drop.ts";
 import type { HqKind, HqState, PageState } from "./state.ts";
 
 export const hqTitle = ({ kind }: HqState): string =>

@@ -4,6 +4,7 @@ import { api, post } from "../../common/page/host.ts";
 import { isTooLarge, readClipboardImageFiles, readPicture } from "../../common/page/pictures.ts";
 import { toast } from "../../common/page/toast.ts";
 import type { AudioJob, CrossRefCatalog, HqStatus, PlannedItem, Reference } from "./answers.ts";
+import { CREATE_DIALOG, CREATE_ERROR } from "./create-dialog.ts";
 import { dialogOf } from "./dialog-view.ts";
 import { field, textIn } from "./fields.ts";
 import type { Jobs } from "./jobs.ts";
@@ -12,7 +13,6 @@ import type { PageStore } from "./store.ts";
 
 const MOST_REFS = 6;
 const MOST_IMAGES = 4;
-const ERROR = "create-error";
 const REQUEST = "hq-natural-prompt";
 
 /** Orders sounds and music from the cloud, made to go with the user's work in other workshops. */
@@ -103,33 +103,33 @@ export class HighQuality {
   }
 
   async previewHqPlan(): Promise<void> {
-    this.#store.say(ERROR);
+    this.#store.say(CREATE_ERROR);
     const payload = this.#collectHqPayload();
     if (!payload)
-      return this.#store.say(ERROR, "请先输入自然语言需求，或勾选参考地图 / 角色 / UI / 上传参考图");
+      return this.#store.say(CREATE_ERROR, "请先输入自然语言需求，或勾选参考地图 / 角色 / UI / 上传参考图");
     const request = this.#request;
     await this.#store.during("hq-preview-plan-btn", async () => {
       try {
         const { items = [] } = await post<{ items?: readonly PlannedItem[] }>("/api/hq/plan", payload);
         if (request === this.#request) this.#store.setHq({ plannedItems: items });
       } catch (error) {
-        if (request === this.#request) this.#store.say(ERROR, errorMessage(error, "拆解失败"));
+        if (request === this.#request) this.#store.say(CREATE_ERROR, errorMessage(error, "拆解失败"));
       }
     });
   }
 
   /** `control` is the button that submits the dialog. */
   async submitHqCreate(control: string): Promise<void> {
-    this.#store.say(ERROR);
+    this.#store.say(CREATE_ERROR);
     const { status, plannedItems } = this.#store.state.hq;
     if (!status.available) {
       this.#showStatus(status);
-      return this.#store.say(ERROR, "高品质音频服务暂未开启，请使用普通模式");
+      return this.#store.say(CREATE_ERROR, "高品质音频服务暂未开启，请使用普通模式");
     }
     const payload = this.#collectHqPayload();
     if (!payload)
       return this.#store.say(
-        ERROR,
+        CREATE_ERROR,
         "请用自然语言输入想要的音效或背景音乐要求，或先选择参考作品 / 上传参考图",
       );
     await this.#store.during(control, async () => {
@@ -140,10 +140,10 @@ export class HighQuality {
         });
         this.change();
         await this.#jobs.refreshJobs();
-        dialogOf("create-sound-dialog").close();
+        dialogOf(CREATE_DIALOG).close();
         toast(`已提交 ${jobs.length} 个高品质任务，生成后自动下载入库`, { tone: "good" });
       } catch (error) {
-        this.#store.say(ERROR, errorMessage(error, "提交高品质生成任务失败"));
+        this.#store.say(CREATE_ERROR, errorMessage(error, "提交高品质生成任务失败"));
       }
     });
   }

@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { live } from "lit-html/directives/live.js";
-import type { SoundLayer } from "../contract.ts";
+import type { LayerEffects, SampleLayer, SoundLayer, SynthLayer } from "../contract.ts";
 import { optionsOf } from "./fields.ts";
 import type { PageState } from "./state.ts";
 import { paramControls, type ParamControl } from "./synth-params.ts";
@@ -31,7 +31,7 @@ function sliderRow({ label, value, min, max, step, unit = "", change }: SliderPa
     <span class="label">${label}</span>
     <output .value=${live(`${value}${unit}`)}></output>
     <input
-      class=${`slider ${min < 0 && max > 0 ? "both" : ""}`}
+      class=${`slider ${min === -max ? "both" : ""}`}
       type="range"
       aria-label=${label}
       min=${min}
@@ -63,16 +63,13 @@ export function inspectorView(state: PageState, { studio }: Units): TemplateResu
 type Row = Omit<SliderParts, "value" | "change">;
 
 function controls(layer: SoundLayer, studio: Studio): TemplateResult {
-  const { id, fx } = layer;
+  const { id } = layer;
+  const fx: Partial<LayerEffects> = layer.fx ?? {}; // recipes of older clients may lack it
   const change = (part: object, silent = false) =>
     studio.changeLayer(id, (now) => ({ ...now, ...part }) as SoundLayer, silent);
-  const slider = (field: string, row: Row, fallback: number) =>
-    sliderRow({
-      ...row,
-      value: Number((layer as unknown as Record<string, unknown>)[field]) || fallback,
-      change: (value) => change({ [field]: value }),
-    });
-  const effect = (field: keyof SoundLayer["fx"], row: Row, value: number) =>
+  const slider = (field: keyof SampleLayer | keyof SynthLayer, row: Row, value: number) =>
+    sliderRow({ ...row, value, change: (next) => change({ [field]: next }) });
+  const effect = (field: keyof LayerEffects, row: Row, value: number) =>
     sliderRow({
       ...row,
       value,
@@ -89,17 +86,17 @@ function controls(layer: SoundLayer, studio: Studio): TemplateResult {
           .value=${live(layer.name)}
           @input=${(event: Event) => change({ name: (event.target as HTMLInputElement).value }, true)}
       /></label>
-      ${slider("startMs", { label: "起始时间", min: 0, max: 2500, step: 10, unit: " ms" }, 0)}
-      ${slider("gainDb", { label: "增益音量", min: -24, max: 10, step: 0.5, unit: " dB" }, 0)}
-      ${slider("pan", { label: "声像定位", min: -1, max: 1, step: 0.05 }, 0)}
-      ${slider("fadeOutMs", { label: "淡入 / 淡出", min: 4, max: 800, step: 4, unit: " ms" }, 24)}
+      ${slider("startMs", { label: "起始时间", min: 0, max: 2500, step: 10, unit: " ms" }, layer.startMs || 0)}
+      ${slider("gainDb", { label: "增益音量", min: -24, max: 10, step: 0.5, unit: " dB" }, layer.gainDb || 0)}
+      ${slider("pan", { label: "声像定位", min: -1, max: 1, step: 0.05 }, layer.pan || 0)}
+      ${slider("fadeOutMs", { label: "淡入 / 淡出", min: 4, max: 800, step: 4, unit: " ms" }, layer.fadeOutMs || 24)}
     </section>
     ${
       layer.kind === "sample"
         ? html`<section class="mixer-group">
             <h4>真实模板调制</h4>
-            ${slider("pitchSemitones", { label: "变调 Pitch", min: -18, max: 18, step: 1, unit: " 半音" }, 0)}
-            ${slider("speed", { label: "播放速度", min: 0.4, max: 2.5, step: 0.05, unit: "×" }, 1)}
+            ${slider("pitchSemitones", { label: "变调 Pitch", min: -18, max: 18, step: 1, unit: " 半音" }, layer.pitchSemitones || 0)}
+            ${slider("speed", { label: "播放速度", min: 0.4, max: 2.5, step: 0.05, unit: "×" }, layer.speed || 1)}
             <label class="check"
               ><input
                 type="checkbox"
@@ -110,7 +107,7 @@ function controls(layer: SoundLayer, studio: Studio): TemplateResult {
           </section>`
         : html`<section class="mixer-group">
             <h4>物理合成器参数</h4>
-            ${slider("durationMs", { label: "持续时长", min: 80, max: 3200, step: 20, unit: " ms" }, 500)}
+            ${slider("durationMs", { label: "持续时长", min: 80, max: 3200, step: 20, unit: " ms" }, layer.durationMs || 500)}
             ${paramControls(layer.synthType).map((control) =>
               paramView(control, layer.params?.[control.field], (value) =>
                 studio.changeLayer(id, (now) =>

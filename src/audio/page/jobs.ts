@@ -59,8 +59,9 @@ export class Jobs {
       toast(`${job.kind === "bgm" ? "背景音乐" : "音效"}「${job.name}」已制作完成并入库`, { tone: "good" });
   }
 
-  /** Puts a job that was just begun at the head of the list. */
+  /** Puts a job that was just begun at the head of the list. An answer that is on its way may not know it yet. */
   add(job: AudioJob): void {
+    this.#taken = ++this.#asked;
     const others = this.#store.state.jobs.filter(({ id }) => id !== job.id);
     this.#store.set({ jobs: [job, ...others] });
     this.#ensureJobsPolling();

@@ -1,10 +1,10 @@
 import { html, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { glyph, icon } from "../../common/page/icon.ts";
+import { fileDrop } from "../../common/page/pictures.ts";
 import type { SoundAnalysis } from "../contract.ts";
 import { chainView } from "./mastering-chain.ts";
 import { takeFiles } from "./fields.ts";
-import { imageDrop } from "./image-drop.ts";
 import type { MasteringState, PageState, ReportMode } from "./state.ts";
 import { timeText } from "./studio-view.ts";
 import type { Units } from "./units.ts";
@@ -23,13 +23,14 @@ export function masteringView(state: PageState, units: Units): TemplateResult {
   </section>`;
 }
 
-function sourceView({ source, busy }: MasteringState, { mastering, music }: Units): TemplateResult {
-  const box = imageDrop(async ([file]) => {
+function sourceView({ source }: MasteringState, { mastering, music }: Units): TemplateResult {
+  const take = async ([file]: readonly File[]) => {
     if (!file) return;
     if (!file.type.startsWith("image/")) return mastering.uploadMasteringFile(file);
     music.openCreateBgmDialog("image");
     await music.loadBgmReferenceImageFile(file);
-  });
+  };
+  const box = fileDrop(take);
   return html`<div
     id="mst-dropzone"
     class=${`image-box ${source ? "is-loaded" : ""}`}
@@ -55,7 +56,6 @@ function sourceView({ source, busy }: MasteringState, { mastering, music }: Unit
       <button
         id="mst-pick-file-btn"
         class="btn"
-        ?disabled=${busy}
         @click=${() => document.getElementById("mst-file-input")?.click()}
       >
         ${glyph("↥", "upload", "")} 选择音频文件
@@ -63,7 +63,6 @@ function sourceView({ source, busy }: MasteringState, { mastering, music }: Unit
       <button
         id="mst-load-lib-btn"
         class="btn"
-        ?disabled=${busy}
         @click=${() => mastering.openMasteringLibraryDialog()}
       >
         ${glyph("▤", "folder", "")} 从作品库载入

@@ -37,11 +37,11 @@ export class Mastering {
     return this.#store.state.mst;
   }
 
-  async #work(status: string, after: string, work: () => Promise<void>): Promise<void> {
+  async #work<T>(status: string, after: string, work: () => Promise<T>): Promise<T> {
     this.#working++;
     this.#store.setMastering({ busy: true, status });
     try {
-      await work();
+      return await work();
     } finally {
       this.#store.setMastering({ busy: --this.#working > 0, status: after });
     }
@@ -77,22 +77,24 @@ export class Mastering {
     failed: string,
   ): Promise<void> {
     const load = ++this.#load;
-    await this.#work(status, "就绪", async () => {
+    const loaded = await this.#work(status, "就绪", async () => {
       try {
         const { source } = await ask();
-        if (load !== this.#load) return;
+        if (load !== this.#load) return false;
         this.#setMasteringLoadedSource(source);
         toast(done(source.name), { tone: "good" });
+        return true;
       } catch (error) {
         toast(failed + errorMessage(error), { tone: "bad" });
+        return false;
       }
     });
-    if (load === this.#load && this.#state.source) await this.runMasteringEvaluate();
+    if (loaded) await this.runMasteringEvaluate();
   }
 
   #setMasteringLoadedSource(source: MasteringSource): void {
     this.stopMasteringPlayback();
-    this.#forgetFiles();
+    this.#keepFiles([]);
     this.#store.setMastering({
       source,
       masteredUrl: "",
@@ -218,7 +220,12 @@ export class Mastering {
       const position = from();
       this.#players.card.stop();
       this.#players.studio.stop();
-      await this.#players.mastering.play(address, { loop: field("mst-loop").checked, from: position });
+      const playing = this.#players.mastering.play(address, {
+        loop: field("mst-loop").checked,
+        from: position,
+      });
+      this.#keepFiles([source.originalUrl, masteredUrl]); // nobody hears an earlier result any more
+      await playing;
     } catch (error) {
       if (take !== this.#take) return;
       this.stopMasteringPlayback();
@@ -238,10 +245,13 @@ export class Mastering {
     return fetched;
   }
 
-  #forgetFiles(): void {
-    for (const file of this.#files.values())
+  /** Lets go of every other file. */
+  #keepFiles(urls: readonly string[]): void {
+    for (const [url, file] of this.#files) {
+      if (urls.includes(url)) continue;
+      this.#files.delete(url);
       file.then((address) => URL.revokeObjectURL(address)).catch(() => {});
-    this.#files.clear();
+    }
   }
 
   // ---- the result

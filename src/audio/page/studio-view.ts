@@ -4,7 +4,7 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { glyph, icon } from "../../common/page/icon.ts";
 import type { SoundAnalysis } from "../contract.ts";
 import { closeButton } from "./dialog-view.ts";
-import { categoryItems, optionsOf } from "./fields.ts";
+import { categoryItems, onEnter, optionsOf } from "./fields.ts";
 import { inspectorView } from "./inspector-view.ts";
 import { timelineView } from "./timeline-view.ts";
 import type { PageState } from "./state.ts";
@@ -172,11 +172,6 @@ function listeningView(state: PageState, { studio }: Units): TemplateResult {
 function refineView(state: PageState, { studio }: Units): TemplateResult {
   const { refining, refineSteps, studioNote, tags, recipe } = state;
   const held = new Set(recipe?.tags);
-  const onEnter = (event: KeyboardEvent) => {
-    if (event.key !== "Enter" || event.isComposing) return;
-    event.preventDefault();
-    studio.addTags();
-  };
   return html`<section class="studio-ai">
     <div class="btn-row" aria-label="本机 AI 精修">
       ${icon("spark")}
@@ -186,9 +181,7 @@ function refineView(state: PageState, { studio }: Units): TemplateResult {
         autocomplete="off"
         aria-label="精修要求"
         placeholder="告诉本机 AI 想怎么改，例如：尾音更沉、加一层碎石"
-        @keydown=${(event: KeyboardEvent) => {
-          if (event.key === "Enter" && !event.isComposing && !refining) return studio.runDetailAiRefine();
-        }}
+        @keydown=${onEnter(() => refining || studio.runDetailAiRefine())}
       />
       <button
         id="detail-ai-refine-btn"
@@ -227,7 +220,7 @@ function refineView(state: PageState, { studio }: Units): TemplateResult {
           autocomplete="off"
           aria-label="添加标签"
           placeholder="输入标签后回车"
-          @keydown=${onEnter}
+          @keydown=${onEnter(() => studio.addTags())}
         />
       </div>
     </div>

@@ -175,7 +175,6 @@ export class Studio {
 
   /** Renders after a pause, so that the moves of a slider lead to one request. */
   scheduleRender(immediate = false): void {
-    this.#store.set({ dirty: true });
     clearTimeout(this.#renderTimer);
     this.#renderTimer = setTimeout(() => this.renderCurrentPreview(), immediate ? 10 : RENDER_MS);
   }

@@ -5,7 +5,7 @@ import { post } from "../../common/page/host.ts";
 import { toast } from "../../common/page/toast.ts";
 import type { Taxonomy } from "./answers.ts";
 import { dialogOf, dialogView, errorLine } from "./dialog-view.ts";
-import { field, textIn } from "./fields.ts";
+import { field, onEnter, textIn } from "./fields.ts";
 import type { Library } from "./library.ts";
 import type { PageState } from "./state.ts";
 import type { PageStore } from "./store.ts";
@@ -80,7 +80,7 @@ export class TaxonomyDialog {
   create(tab: Tab): void {
     const { newId, errorId, what } = PANES[tab];
     const name = textIn(newId);
-    if (!name) return;
+    if (!name || this.#store.state.busy.has(DIALOG)) return;
     field(newId).value = "";
     const kind = tab === "tags" ? "tag" : "category";
     this.runTaxonomyOp({ kind, action: "create", name }, errorId, `已创建${what}“${name}”`);
@@ -173,24 +173,26 @@ function paneView(
 ): TemplateResult {
   const { what, newId, addId, errorId, placeholder, hint, none } = PANES[tab];
   const waiting = busy.has(DIALOG);
-  const onEnter = (event: KeyboardEvent) => {
-    if (event.key !== "Enter" || event.isComposing) return;
-    event.preventDefault();
-    on.create(tab);
-  };
   const row = ({ key, name, count }: Entry) => {
-    const typed = (event: Event) =>
-      (event.currentTarget as HTMLElement).closest(".row")?.querySelector("input")?.value ?? "";
+    const rename = (event: Event) =>
+      on.rename(
+        tab,
+        key,
+        name,
+        (event.currentTarget as HTMLElement).closest(".row")?.querySelector("input")?.value ?? "",
+      );
     return html`<div class="row">
-      <input class="input" maxlength="24" autocomplete="off" aria-label=${`${what}名称`} data-name=${name} .value=${name} />
+      <input
+        class="input"
+        maxlength="24"
+        autocomplete="off"
+        aria-label=${`${what}名称`}
+        data-name=${name}
+        .value=${name}
+        @keydown=${onEnter(rename)}
+      />
       <span class="note num tax-count">${count} 个音效</span>
-      <button
-        class="btn quiet small"
-        ?disabled=${waiting}
-        @click=${(event: Event) => on.rename(tab, key, name, typed(event))}
-      >
-        改名
-      </button>
+      <button class="btn quiet small" ?disabled=${waiting} @click=${rename}>改名</button>
       <button class="btn quiet small" ?disabled=${waiting} @click=${() => on.remove(tab, key, name)}>删除</button>
     </div>`;
   };
@@ -203,7 +205,7 @@ function paneView(
         autocomplete="off"
         aria-label=${`新${what}名称`}
         placeholder=${placeholder}
-        @keydown=${onEnter}
+        @keydown=${onEnter(() => on.create(tab))}
       />
       <button id=${addId} class="btn" ?disabled=${waiting} @click=${() => on.create(tab)}>创建${what}</button>
     </div>

@@ -42,17 +42,15 @@ export async function readClipboardImageFiles(): Promise<readonly File[]> {
 }
 
 /** The pictures that a paste carries. */
-export const extractImageFilesFromClipboardEvent = (event: ClipboardEvent): readonly File[] =>
+const extractImageFilesFromClipboardEvent = (event: ClipboardEvent): readonly File[] =>
   [...(event.clipboardData?.items ?? [])]
     .filter(({ kind, type }) => kind === "file" && type.startsWith("image/"))
     .flatMap((item) => item.getAsFile() ?? []);
 
-export interface FileDrop {
-  readonly onFiles: (files: readonly File[]) => void;
-}
+type Take = (files: readonly File[]) => unknown;
 
 /** Listeners that let an element take dropped files; it carries `dragover` while some hover over it. */
-export const fileDrop = ({ onFiles }: FileDrop) => ({
+export const fileDrop = (take: Take) => ({
   over: (event: DragEvent) => {
     event.preventDefault();
     (event.currentTarget as HTMLElement).classList.add("dragover");
@@ -61,6 +59,17 @@ export const fileDrop = ({ onFiles }: FileDrop) => ({
   drop: (event: DragEvent) => {
     event.preventDefault();
     (event.currentTarget as HTMLElement).classList.remove("dragover");
-    onFiles([...(event.dataTransfer?.files ?? [])]);
+    return take([...(event.dataTransfer?.files ?? [])]);
+  },
+});
+
+/** The same for an element that also takes pictures that are pasted into it. */
+export const imageDrop = (take: Take, takePasted: Take) => ({
+  ...fileDrop(take),
+  paste: (event: ClipboardEvent) => {
+    const files = extractImageFilesFromClipboardEvent(event);
+    if (files.length === 0) return;
+    event.preventDefault();
+    return takePasted(files);
   },
 });

@@ -441,7 +441,8 @@ test("a hidden page keeps its cookies over restarts, and the main process reads 
     "application/json",
     { ok: true },
   ]);
-  expect(host.requests.at(-1)?.headers).toMatchObject({ cookie: "session=1", "x-tovik-client": "desktop" });
+  const asked = host.requests.find(({ headers }) => headers["x-tovik-client"] === "desktop"); // the page asks too
+  expect(asked?.headers.cookie).toBe("session=1");
   await expect(page.fetch(`/redirect?to=/data`)).rejects.toThrow();
   const slow = page.fetch("/never", { signal: AbortSignal.timeout(100) });
   await expect(slow).rejects.toThrow(/timeout/i);

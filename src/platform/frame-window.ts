@@ -26,6 +26,9 @@ const FRAME = {
   policy: "default-src 'self'; style-src 'self' 'unsafe-inline'; img-src 'self' data:; frame-src *",
 };
 
+/** The keyboard may be nowhere for a moment on its way from one page of the window to another. */
+const BETWEEN_PAGES_MS = 1000;
+
 /** A window of the browser. One page of ours fills it and holds the views, each in a frame and a process of its
  * own. */
 export class FrameWindow {
@@ -38,7 +41,8 @@ export class FrameWindow {
   onFocus = (): void => {};
   onVisibility = (): void => {};
   readonly #up = deferred();
-  #focused = false;
+  #focused: Page | undefined;
+  #leftAt = -Infinity;
   #lastView = 0;
 
   private constructor(base: WindowBase, targetId: string) {
@@ -180,11 +184,17 @@ export class FrameWindow {
     return { width: (bounds.width ?? 0) - frame.width, height: (bounds.height ?? 0) - frame.height };
   }
 
-  /** Notes which pages have the keyboard: the browser tells it of each page, not of the window. */
+  /** Notes which page has the keyboard: the browser tells it of each page, not of the window. */
   #follow(page: Page): void {
     page.on("focus", (focused) => {
-      if (focused && !this.#focused) this.onFocus();
-      this.#focused = focused;
+      if (focused) {
+        const wasAway = !this.#focused && performance.now() - this.#leftAt > BETWEEN_PAGES_MS;
+        this.#focused = page;
+        if (wasAway) this.onFocus();
+      } else if (this.#focused === page) {
+        this.#focused = undefined;
+        this.#leftAt = performance.now();
+      }
     });
   }
 

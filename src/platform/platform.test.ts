@@ -259,6 +259,8 @@ test("a page gets the keyboard back in the field where the user was", async () =
   first.focus();
   await first.run(begin);
   await toldBy(first);
+  const comingBack = vi.fn();
+  const end = desktop.window.on("focus", comingBack);
   second.focus();
   await second.run(begin);
   await toldBy(second);
@@ -266,6 +268,8 @@ test("a page gets the keyboard back in the field where the user was", async () =
   first.setVisible(true);
   first.focus();
   await toldBy(first);
+  end();
+  expect(comingBack).not.toHaveBeenCalled(); // the window had it all the time
 });
 
 test("a page that crashes leaves the others working, and makes room for what lies beneath it", async () => {

@@ -90,11 +90,11 @@ export class StorageFolders {
     // Also without a page: it would go on writing to the old folder.
     if (host?.child) await host.stop().catch(reportStop);
     if (state.live.selectedSystem === id) state.set({ selectedSystem: null, ready: false });
+    state.notify(); // what follows may fail
 
     const systemRoots = { ...settings.values.systemRoots, [id]: root };
     await settings.store({ systemRoots, ...(id === "skeleton" && { templateRoot: root }) });
     if (host) setStorage(host, root);
-    state.notify();
     return { directory: root, systems: this.directoryRows() };
   }
 

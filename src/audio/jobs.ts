@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import type { Dirent } from "node:fs";
 import { cp, lstat, readdir, readFile, rename, rm } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
@@ -159,8 +160,10 @@ export class AudioJobs {
 
   async listAiJobs(root: string, owner?: string): Promise<readonly AudioJobView[]> {
     const folder = jobsFolder(root);
-    const names = await readdir(folder).catch(missingIs<string[]>([]));
-    const files = names.filter(isJobId).map((name) => path.join(folder, name, "job.json"));
+    const entries = await readdir(folder, { withFileTypes: true }).catch(missingIs<Dirent[]>([]));
+    const files = entries
+      .filter((entry) => entry.isDirectory() && isJobId(entry.name))
+      .map(({ name }) => path.join(folder, name, "job.json"));
     const { facts } = await this.#stored.read(folder, files);
     const jobs = new Map<string, AudioJobView>();
     for (const job of facts.values()) if (job) jobs.set(job.id, publicAiJob(this.#asLeft(job)));

@@ -38,6 +38,7 @@ def read_input():
 
 def run(commands):
     """Runs the subcommand named first. The process ends at once afterwards: there is nothing to tidy up."""
+    code, complaint = 1, ""
     try:
         work = commands.get(sys.argv[1] if len(sys.argv) > 1 else "")
         if work is None:
@@ -47,13 +48,14 @@ def run(commands):
         sys.stdout.flush()
         code = 0
     except Refused as error:
-        sys.stderr.write(json.dumps({"error": str(error)}, ensure_ascii=False))
-        code = 1
+        complaint = str(error)
     except MemoryError:
-        sys.stderr.write(json.dumps({"error": "内存不足，无法处理这段音频"}, ensure_ascii=False))
-        code = 1
+        complaint = "内存不足，无法处理这段音频"
     except OSError as error:
-        sys.stderr.write(json.dumps({"error": "文件读写失败：" + (error.strerror or str(error))}, ensure_ascii=False))
-        code = 1
-    sys.stderr.flush()
+        complaint = "文件读写失败：" + (error.strerror or str(error))
+    except Exception as error:  # the user reads it: a trace would say nothing to them
+        complaint = f"音频引擎出错：{type(error).__name__} {error}"
+    if complaint:
+        sys.stderr.write(json.dumps({"error": complaint}, ensure_ascii=False))
+        sys.stderr.flush()
     os._exit(code)

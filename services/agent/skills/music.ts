@@ -183,11 +183,11 @@ export function composeMusic(wish: string, bars: number, bpm = 0) {
       reverbWet: 0.2,
       masterStyle: mood.style,
       tracks: [
-        track("主旋律", mood.lead, 0, 0.05, tune),
+        track("主旋律", mood.lead, -3, 0.05, tune),
         track(
           "分解和弦",
           mood.figure,
-          -5,
+          -1,
           0.3,
           all.flatMap(({ bar, chord }) =>
             arpeggio.map((step, index) => note(chord + step, -1, bar * 4 + index / 2, 0.9, 0.56)),
@@ -196,21 +196,21 @@ export function composeMusic(wish: string, bars: number, bpm = 0) {
         track(
           "铺底",
           mood.bed,
-          -9,
+          -4,
           -0.2,
           all.flatMap(({ bar, chord }) => [0, 2, 4].map((step) => note(chord + step, -1, bar * 4, 4, 0.5))),
         ),
         track(
           "低音",
           mood.low,
-          -4,
+          -8,
           0,
           all.flatMap(({ bar, chord }) => [
             note(chord, -3, bar * 4, 1.8, 0.8),
             note(chord + 4, -3, bar * 4 + 2, 1.8, 0.66),
           ]),
         ),
-        ...(mood.beat ? [track("节奏", "drums", -7, 0, beats)] : []),
+        ...(mood.beat ? [track("节奏", "drums", -2, 0, beats)] : []),
       ],
     },
   };

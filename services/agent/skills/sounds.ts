@@ -44,7 +44,7 @@ const THEMES: readonly Theme[] = [
     room: "tight_room",
     voices: [
       ["fire_burst", 1100, 0, 0, { intensity: 1.3, crackles: 1 }],
-      ["sub_boom", 520, 10, -5, { startHz: 170, endHz: 38 }],
+      ["sub_boom", 420, 10, -7, { startHz: 180, endHz: 50 }],
       ["whoosh", 480, 0, -9, { peakHz: 1500, bladeEdge: 0 }],
     ],
   },
@@ -54,9 +54,10 @@ const THEMES: readonly Theme[] = [
     idea: "冰晶骤裂，碎屑上扬，寒气散开",
     room: "tight_room",
     voices: [
-      ["modal_impact", 900, 0, 0, { material: "crystal", pitchHz: 1900, strikeNoise: 0.9 }],
-      ["modal_impact", 240, 8, -7, { material: "stone_crack", pitchHz: 900 }],
-      ["wind_ambience", 900, 40, -14, { centerHz: 1600 }],
+      ["modal_impact", 240, 0, 0, { material: "stone_crack", pitchHz: 900, strikeNoise: 1.5 }],
+      ["modal_impact", 800, 4, -4, { material: "crystal", pitchHz: 1900, decay: 0.3, strikeNoise: 0.9 }],
+      ["magic_shimmer", 900, 130, -14, { pitchHz: 2350, density: 22 }],
+      ["wind_ambience", 1000, 60, -20, { centerHz: 2300 }],
     ],
   },
   {
@@ -75,8 +76,9 @@ const THEMES: readonly Theme[] = [
     idea: "瞬态贴脸，低频一拳，材质震响收住",
     room: "tight_room",
     voices: [
-      ["sub_boom", 260, 0, -6, { startHz: 190, endHz: 52, punch: 1.2 }],
-      ["modal_impact", 320, 2, 0, { material: "heavy_armor", pitchHz: 270, strikeNoise: 1 }],
+      ["modal_impact", 90, 0, 0, { material: "stone_crack", pitchHz: 1000, strikeNoise: 1.6 }],
+      ["sub_boom", 180, 0, -9, { startHz: 240, endHz: 74, punch: 1.2 }],
+      ["modal_impact", 320, 2, -2, { material: "heavy_armor", pitchHz: 270, strikeNoise: 1.2 }],
     ],
   },
   {
@@ -105,8 +107,9 @@ const THEMES: readonly Theme[] = [
     idea: "鞋跟触地，重量落下，细砂收尾",
     room: "dry",
     voices: [
-      ["modal_impact", 130, 0, 0, { material: "stone_crack", pitchHz: 430, strikeNoise: 0.4 }],
-      ["sub_boom", 120, 0, -12, { startHz: 120, endHz: 62, punch: 0.3 }],
+      ["modal_impact", 130, 0, 0, { material: "stone_crack", pitchHz: 430, decay: 0.4, strikeNoise: 0.5 }],
+      ["modal_impact", 110, 74, -9, { material: "stone_crack", pitchHz: 620, decay: 0.3, strikeNoise: 0.6 }],
+      ["sub_boom", 110, 0, -15, { startHz: 150, endHz: 84, punch: 0.3 }],
     ],
   },
   {
@@ -117,7 +120,7 @@ const THEMES: readonly Theme[] = [
     voices: [
       ["modal_impact", 240, 0, -3, { material: "steel_blade", pitchHz: 1500, decay: 0.3 }],
       ["modal_impact", 460, 140, 0, { material: "wood_block", pitchHz: 210 }],
-      ["sub_boom", 260, 150, -9, { startHz: 120, endHz: 50, punch: 0.5 }],
+      ["sub_boom", 200, 150, -11, { startHz: 140, endHz: 66, punch: 0.5 }],
     ],
   },
   {

@@ -1,3 +1,5 @@
+import { SOUND_CATEGORIES } from "../common/model/sound-categories.ts";
+
 /** What a recipe may use and how sounds are sorted: fixed tables that the page shows and the agent is told. */
 
 export interface Named {
@@ -93,18 +95,7 @@ export const ROOM_CATALOG = named({
 /** `all` stands for every category in a listing and is never a sound's own. */
 export const CATEGORY_CATALOG = named({
   all: "全部分类",
-  slash: "斩击",
-  impact: "命中",
-  magic: "魔法",
-  explosion: "爆裂",
-  hurt: "受击 / 生物",
-  mechanism: "机关",
-  equipment: "装备道具",
-  water: "水冰自然",
-  footstep: "脚步衣袂",
-  ui: "界面交互",
-  other: "其他",
-  custom: "自定义导入",
+  ...SOUND_CATEGORIES,
 });
 
 export const BUILTIN_CATEGORY_IDS: ReadonlySet<string> = new Set(CATEGORY_CATALOG.map(({ id }) => id));

@@ -116,17 +116,6 @@ export interface CatalogFile {
   readonly sha256: string;
 }
 
-/** The signed bundle that brings a workshop its engines, rules and exporters. */
-export interface CoreBundleEnvelope {
-  readonly schema: 1;
-  readonly runtime: "tovik-workshop-core-v1";
-  readonly system: string;
-  /** Base64 of the payload document. */
-  readonly payload: string;
-  /** Base64 of the Ed25519 signature over the decoded payload. */
-  readonly signature: string;
-}
-
 export interface CoreBundle {
   readonly system: string;
   readonly version: unknown;

@@ -3,6 +3,7 @@ import path from "node:path";
 import { errorCode, errorMessage } from "../common/error-message.ts";
 import type { Desktop } from "../platform/contract.ts";
 import { listedSystem, type Catalog } from "./catalog.ts";
+import type { ClientPaths } from "./client-paths.ts";
 import type { ClientState } from "./client-state.ts";
 import type { DirectoryAnswer, DirectoryRow, SessionCheck, WorkshopEntry } from "./contract.ts";
 import { reportStop, type WorkshopHosts } from "./hosts.ts";
@@ -10,16 +11,16 @@ import type { Settings } from "./settings.ts";
 import type { SystemViews } from "./system-views.ts";
 
 /** Where workshops keep their files unless the user says otherwise. */
-export interface DefaultFolders {
-  readonly templateStorage: string;
-  readonly effectsStorage: string;
-  systemStorage(name: string): string;
-  readonly fallbackTemplateStorage: string;
-  readonly fallbackEffectsStorage: string;
-  fallbackSystemStorage(name: string): string;
-  /** Refuses folders of the installed client in runs that must stay apart from it. */
-  assertDirectory(directory: string): string;
-}
+export type DefaultFolders = Pick<
+  ClientPaths,
+  | "assertDirectory"
+  | "templateStorage"
+  | "effectsStorage"
+  | "systemStorage"
+  | "fallbackTemplateStorage"
+  | "fallbackEffectsStorage"
+  | "fallbackSystemStorage"
+>;
 
 export interface StorageFoldersOptions {
   readonly catalog: Catalog;

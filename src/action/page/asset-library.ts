@@ -1,23 +1,13 @@
 // Every asset that the editor can show or play: the built-in ones, the account's and the shared effects.
 import type { ActionAssetCatalog, ActionAssetSummary } from "../contract.ts";
+import { SOUND_CATEGORIES } from "../../common/model/sound-categories.ts";
 import { starterAssets } from "../model/action-model.served.ts";
 import type { Editor } from "./editor.ts";
 import { request } from "./request.ts";
 import type { Transport } from "./transport.ts";
 
 const AUDIO_CATEGORY_LABELS: Readonly<Record<string, string>> = {
-  slash: "斩击",
-  impact: "命中",
-  magic: "魔法",
-  explosion: "爆裂",
-  hurt: "受击 / 生物",
-  mechanism: "机关",
-  equipment: "装备道具",
-  water: "水冰自然",
-  footstep: "脚步衣袂",
-  ui: "界面交互",
-  other: "其他",
-  custom: "自定义导入",
+  ...SOUND_CATEGORIES,
   // as older sounds name them
   blade: "斩击",
   whoosh: "斩击",
@@ -27,7 +17,7 @@ const AUDIO_CATEGORY_LABELS: Readonly<Record<string, string>> = {
 };
 
 /** The order in which categories are offered. */
-export const audioCategoryOrder = Object.keys(AUDIO_CATEGORY_LABELS).slice(0, 12);
+export const audioCategoryOrder = Object.keys(SOUND_CATEGORIES);
 
 export const isShaderEffectAsset = (asset: ActionAssetSummary | undefined): boolean =>
   asset?.kind === "effect" && asset.runtimeType === "realtime-shader-v1";

@@ -2,7 +2,8 @@
 import { readdir } from "node:fs/promises";
 import path from "node:path";
 import { isMissing, missingIs } from "../common/error-message.ts";
-import { ordinary as checkOrdinary, parseJson, readOrdinary } from "../common/ordinary-path.ts";
+import { ordinary as checkOrdinary, readOrdinary } from "../common/ordinary-path.ts";
+import { parseJson } from "../common/parse-json.ts";
 import { isRelativeName } from "../common/relative-name.ts";
 import { entryOf } from "../common/fields.ts";
 import { sha256 } from "../common/sha256.ts";

@@ -3,7 +3,7 @@ import { stat } from "node:fs/promises";
 import path from "node:path";
 import { errorMessage, isMissing } from "../common/error-message.ts";
 import { fieldsOf, isFields, listOf, textOf, type Fields } from "../common/fields.ts";
-import { parseJson } from "../common/ordinary-path.ts";
+import { parseJson } from "../common/parse-json.ts";
 import { sha256 } from "../common/sha256.ts";
 import { Flights } from "../common/single-flight.ts";
 import type { CatalogEffect } from "../runtimes/contract.ts";

@@ -2,7 +2,7 @@ import { copyFile, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { entryOf, fieldsOf } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
-import { parseJson } from "../common/ordinary-path.ts";
+import { parseJson } from "../common/parse-json.ts";
 import { lockFile, save } from "../common/save.ts";
 import type { BgmRecord, MasteringParams, SoundAnalysis, SoundRecord } from "./contract.ts";
 import type { MasterStyle } from "./core-modules.ts";

@@ -4,7 +4,7 @@ import { missingIs } from "../common/error-message.ts";
 import { fieldsOf, isFields } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { FileFacts } from "../common/file-facts.ts";
-import { parseJson } from "../common/ordinary-path.ts";
+import { parseJson } from "../common/parse-json.ts";
 import { lockFile, save } from "../common/save.ts";
 import { Flights } from "../common/single-flight.ts";
 import type { BgmRecord, BgmSpec, ListedBgm, SoundAnalysis } from "./contract.ts";

@@ -2,7 +2,7 @@ import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../common/error-message.ts";
 import { fieldsOf, isFields, listOf } from "../common/fields.ts";
-import { parseJson } from "../common/ordinary-path.ts";
+import { parseJson } from "../common/parse-json.ts";
 import { lockFile, save } from "../common/save.ts";
 import { BUILTIN_CATEGORY_IDS } from "./catalogue.ts";
 import type { SampleEntry, SampleIndex, SoundAnalysis } from "./contract.ts";

@@ -2,7 +2,7 @@ import { readdir, readFile } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../common/error-message.ts";
 import { fieldsOf, isFields, listOf } from "../common/fields.ts";
-import { parseJson } from "../common/ordinary-path.ts";
+import { parseJson } from "../common/parse-json.ts";
 import { lockFile, save } from "../common/save.ts";
 import { BUILTIN_CATEGORY_IDS, CATEGORY_CATALOG, DEFAULT_AUDIO_TAGS } from "./catalogue.ts";
 import type { AudioTaxonomy, SoundOverlay, SoundRecord } from "./contract.ts";

@@ -1,7 +1,7 @@
 import { readFile, stat } from "node:fs/promises";
 import { isMissing } from "./error-message.ts";
 import { KeyLock } from "./key-lock.ts";
-import { parseJson } from "./ordinary-path.ts";
+import { parseJson } from "./parse-json.ts";
 
 export interface FoundFacts<T> {
   /** By file, in the order asked for. Files that are missing, unreadable or no JSON have none. */

@@ -48,6 +48,3 @@ export async function readOrdinary(file: string, rule: ReadRule): Promise<Buffer
     await handle.close();
   }
 }
-
-/** The document in a JSON file's text, which may begin with a byte-order mark. */
-export const parseJson = (text: string): unknown => JSON.parse(text.replace(/^\uFEFF/, ""));

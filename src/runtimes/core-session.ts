@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { appFolder, isPackaged } from "../common/build.ts";
 import { errorCode, errorMessage, missingIs } from "../common/error-message.ts";
-import { parseJson } from "../common/ordinary-path.ts";
+import { parseJson } from "../common/parse-json.ts";
 import { RunningWork } from "../common/running-work.ts";
 import { Flights } from "../common/single-flight.ts";
 import type { CoreBundle, CoreSessionOptions, WorkshopCoreSession as CoreSession } from "./contract.ts";

@@ -1,6 +1,6 @@
 import { readFile } from "node:fs/promises";
 import path from "node:path";
-import { parseJson } from "../common/ordinary-path.ts";
+import { parseJson } from "../common/parse-json.ts";
 import type { EffectsHostOptions } from "../shell/contract.ts";
 import { SharedEffects } from "./effects-catalog.ts";
 import { localShaderEffects } from "./local-effects.ts";

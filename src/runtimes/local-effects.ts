@@ -2,7 +2,7 @@ import { readdir, readFile } from "node:fs/promises";
 import path from "node:path";
 import { appFolder } from "../common/build.ts";
 import { fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
-import { parseJson } from "../common/ordinary-path.ts";
+import { parseJson } from "../common/parse-json.ts";
 import { hashFile } from "../common/sha256.ts";
 import type { CatalogFile } from "./contract.ts";
 import type { LocalEffect } from "./effects-catalog.ts";

@@ -7,7 +7,7 @@ import { background } from "../common/background.ts";
 import { endProcess } from "../common/child-process.ts";
 import { errorMessage, missingIs } from "../common/error-message.ts";
 import { entryOf, fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
-import { parseJson } from "../common/ordinary-path.ts";
+import { parseJson } from "../common/parse-json.ts";
 import type { SlotGate } from "../common/run-in-slot.ts";
 import { accountKey } from "../common/sha256.ts";
 import type { EffectsHostOptions, HostOptions, SessionCheck } from "../shell/contract.ts";

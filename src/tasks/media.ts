@@ -2,7 +2,8 @@ import { lstat, readdir, readFile, realpath, stat } from "node:fs/promises";
 import path from "node:path";
 import { contentType } from "../common/content-type.ts";
 import { fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
-import { isInside, parseJson, readOrdinary } from "../common/ordinary-path.ts";
+import { isInside, readOrdinary } from "../common/ordinary-path.ts";
+import { parseJson } from "../common/parse-json.ts";
 import { accountKey } from "../common/sha256.ts";
 import type { TaskContext, TaskMedia, TaskSystem } from "./contract.ts";
 import {

@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../../../src/common/error-message.ts";
 import { fieldsOf, listOf, numberOf, textOf, type Fields } from "../../../../src/common/fields.ts";
-import { parseJson } from "../../../../src/common/ordinary-path.ts";
+import { parseJson } from "../../../../src/common/parse-json.ts";
 import { HttpError } from "../../../../src/common/reply.ts";
 import { BONES } from "../model/body.ts";
 import type { CharacterJob } from "../model/job.ts";

@@ -5,7 +5,7 @@ import path from "node:path";
 import { parseArgs } from "node:util";
 import { background } from "../../../../src/common/background.ts";
 import { fieldsOf, textOf } from "../../../../src/common/fields.ts";
-import { parseJson } from "../../../../src/common/ordinary-path.ts";
+import { parseJson } from "../../../../src/common/parse-json.ts";
 import { HttpError } from "../../../../src/common/reply.ts";
 import { environment } from "../../environment.ts";
 import { pageFile } from "../../page-files.ts";

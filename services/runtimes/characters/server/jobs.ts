@@ -4,7 +4,7 @@ import path from "node:path";
 import { background } from "../../../../src/common/background.ts";
 import { errorMessage, missingIs } from "../../../../src/common/error-message.ts";
 import { fieldsOf, textOf, type Fields } from "../../../../src/common/fields.ts";
-import { parseJson } from "../../../../src/common/ordinary-path.ts";
+import { parseJson } from "../../../../src/common/parse-json.ts";
 import { HttpError } from "../../../../src/common/reply.ts";
 import { lockFile, save } from "../../../../src/common/save.ts";
 import { sha256 } from "../../../../src/common/sha256.ts";

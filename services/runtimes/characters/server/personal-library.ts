@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { missingIs } from "../../../../src/common/error-message.ts";
 import { fieldsOf, listOf, textOf } from "../../../../src/common/fields.ts";
-import { parseJson } from "../../../../src/common/ordinary-path.ts";
+import { parseJson } from "../../../../src/common/parse-json.ts";
 import { lockFile, save } from "../../../../src/common/save.ts";
 
 const SHELVES = ["favourites", "archived", "trash"] as const;

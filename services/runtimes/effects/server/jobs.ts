@@ -5,7 +5,7 @@ import { background } from "../../../../src/common/background.ts";
 import { deferred, type Deferred } from "../../../../src/common/deferred.ts";
 import { errorMessage } from "../../../../src/common/error-message.ts";
 import { fieldsOf, textOf } from "../../../../src/common/fields.ts";
-import { parseJson } from "../../../../src/common/ordinary-path.ts";
+import { parseJson } from "../../../../src/common/parse-json.ts";
 import { openEnvelope } from "../../../../src/common/signed-envelope.ts";
 import { HttpError } from "../../../../src/common/reply.ts";
 import { normalizeRecipe, PART_KINDS } from "../model/recipe.ts";

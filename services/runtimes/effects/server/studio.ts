@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { fieldsOf, listOf } from "../../../../src/common/fields.ts";
 import { missingIs } from "../../../../src/common/error-message.ts";
-import { parseJson } from "../../../../src/common/ordinary-path.ts";
+import { parseJson } from "../../../../src/common/parse-json.ts";
 import { lockFile, save } from "../../../../src/common/save.ts";
 import { isActive, type EffectJob, type OwnEffect, type StudioRecord } from "../model/studio-record.ts";
 

@@ -26,7 +26,7 @@ import { References } from "./references.ts";
 import { answerRoute } from "./routes.ts";
 import { Samples } from "./samples.ts";
 import { SoundLibrary } from "./sounds.ts";
-import { Suggestions } from "./suggest.ts";
+import { Suggestions } from "./suggestions.ts";
 import { soundsFolder } from "./taxonomy.ts";
 import type { Workbench } from "./workbench.ts";
 

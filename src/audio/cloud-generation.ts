@@ -16,7 +16,7 @@ import { musicFolder } from "./music.ts";
 import { type Planning, readPlanWish } from "./planning.ts";
 import { customSamples, sampleFacts } from "./samples.ts";
 import { type SoundLibrary, soundUrl } from "./sounds.ts";
-import type { Suggestions } from "./suggest.ts";
+import type { Suggestions } from "./suggestions.ts";
 import { allowedCategorySet, loadTaxonomy, soundsFolder } from "./taxonomy.ts";
 import { asText, cut, firstOf, normalizeTagList, randomHex } from "./values.ts";
 import type { Workbench } from "./workbench.ts";

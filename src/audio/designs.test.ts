@@ -6,7 +6,11 @@ import { buildHqRulePlan, clausesOf, readPlanWish } from "./planning.ts";
 import { buildAiPrompt } from "./prompts.ts";
 import { defaultPickSample, sanitizeRecipe } from "./recipe.ts";
 import { sanitizeBgmSpec } from "./score.ts";
-import { buildRuleBasedMusicSuggestion, buildRuleBasedSfxSuggestions, styleHintEn } from "./suggestions.ts";
+import {
+  buildRuleBasedMusicSuggestion,
+  buildRuleBasedSfxSuggestions,
+  styleHintEn,
+} from "./suggestion-rules.ts";
 import { cut, extractJsonObject, normalizeTagList, safeId } from "./values.ts";
 
 const layerOf = (layer: unknown, samples: readonly SampleEntry[] = []): any =>

@@ -9,7 +9,7 @@ import { RunningWork } from "../common/running-work.ts";
 import type { MasteringParams, SoundAnalysis, SoundRecipe } from "./contract.ts";
 import { asText } from "./values.ts";
 
-/** The far side says only how its failures begin; what stands behind them is the same for both engines. */
+/** What tells the two apart; their failures read alike but for the name. */
 const ENGINES = {
   audio: {
     script: "audio-engine.py",

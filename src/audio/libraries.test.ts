@@ -1,4 +1,4 @@
-import { readFile, symlink, writeFile } from "node:fs/promises";
+import { readdir, readFile, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { python } from "../common/testing/python.ts";
@@ -177,7 +177,7 @@ test("a sample is imported only when it can be heard", async () => {
 });
 
 test("a track goes through the mastering console into a library", async () => {
-  const { call, runs } = await openAudio();
+  const { call, runs, engine, root } = await openAudio();
   const { sound } = (await call("/api/sounds/save", { recipe: { name: "a/b", layers } })).body;
   const load = await call("/api/mastering/from-library", { type: "sound", id: sound.id });
   const sourceId = load.body.source.id;
@@ -195,6 +195,11 @@ test("a track goes through the mastering console into a library", async () => {
   expect((await call(`/renders/bgm/${saved.body.id}.wav`)).body).toMatch(/^sound master/);
   expect((await call("/api/bgm/variations", { id: saved.body.id })).body.error).toBe("缺少源 BGM 编曲");
   expect((await call("/api/mastering/process", {})).body.error).toBe("请先上传或载入一段音频");
+
+  const files = await readdir(path.join(root, "mastering"));
+  await setMood(engine, "fail");
+  await call("/api/mastering/from-library", { type: "sound", id: sound.id });
+  expect(await readdir(path.join(root, "mastering"))).toEqual(files); // a track that fails leaves nothing
 });
 
 test("only the signed-in account's page gets an answer", async () => {

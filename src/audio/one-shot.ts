@@ -3,12 +3,11 @@ import path from "node:path";
 import { fieldsOf, listOf } from "../common/fields.ts";
 import { type Agent, type AgentTurns, connectedAgent } from "./agent-turns.ts";
 import type { AgentConnection } from "../agents/contract.ts";
+import { previewsFolder } from "./previews.ts";
 import { asText, randomHex } from "./values.ts";
 
 const LARGEST_PICTURE = 10 * 1024 * 1024;
 const PICTURES: ReadonlySet<string> = new Set([".png", ".jpg", ".jpeg", ".webp"]);
-
-export const previewsFolder = (root: string): string => path.join(root, "previews");
 
 /** The bytes of a picture in a request, with the kind that a data URL names; undefined when empty or too large. */
 export function decodePicture(

@@ -7,7 +7,7 @@ import {
   type ReferenceContext,
   type SfxPlanItem,
   styleHintEn,
-} from "./suggestions.ts";
+} from "./suggestion-rules.ts";
 import {
   askForJson,
   musicTemplate,
@@ -15,7 +15,7 @@ import {
   sfxItemOf,
   type Suggestions,
   withoutPictures,
-} from "./suggest.ts";
+} from "./suggestions.ts";
 import { asText, cut, firstOf, normalizeTagList } from "./values.ts";
 
 /** One piece of music to generate. */
@@ -231,7 +231,7 @@ export class Planning {
 
     const isMusic = wish.kind === "music";
     const prompt = [
-      ...(isMusic ? musicOrder(wish) : sfxOrder(wish)),
+      ...(isMusic ? musicPrompt(wish) : sfxPrompt(wish)),
       ...(contexts.length > 0 ? [`【所选工坊参考】${JSON.stringify(contexts.map(withoutPictures))}`] : []),
       ...(wish.naturalPrompt ? [`【用户自然语言要求】${wish.naturalPrompt}`] : []),
     ].join("\n");
@@ -244,14 +244,14 @@ export class Planning {
   }
 }
 
-const musicOrder = (wish: PlanWish): readonly string[] => [
+const musicPrompt = (wish: PlanWish): readonly string[] => [
   "你是资深游戏音乐总监，请根据用户要求、所选工坊参考（地图、角色或界面）与附图，规划 1 首 Suno V6 高品质音乐。",
   "只输出一个合法 JSON 对象：",
   musicTemplate(wish.instrumental),
   `【是否纯音乐】${wish.instrumental ? "是" : "否"}`,
 ];
 
-const sfxOrder = (wish: PlanWish): readonly string[] => [
+const sfxPrompt = (wish: PlanWish): readonly string[] => [
   "你是资深游戏音频总监，正在为 Suno V6 音效接口规划精确的音效清单。",
   wish.countMode === "single"
     ? "items 必须恰好包含 1 条。"

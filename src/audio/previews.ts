@@ -4,11 +4,12 @@ import { fieldsOf, listOf } from "../common/fields.ts";
 import { sha256 } from "../common/sha256.ts";
 import type { SoundRecipe } from "./contract.ts";
 import { analysisOf } from "./engines.ts";
-import { previewsFolder } from "./one-shot.ts";
 import { sanitizeRecipe } from "./recipe.ts";
 import { allowedCategorySet, loadTaxonomy } from "./taxonomy.ts";
 import { withinOr } from "./values.ts";
 import type { Workbench } from "./workbench.ts";
+
+export const previewsFolder = (root: string): string => path.join(root, "previews");
 
 /** Renders that the user hears while designing; nothing of them enters the library. */
 export class Previews {

@@ -4,6 +4,7 @@ export default defineConfig({
   test: {
     include: ["src/**/*.test.ts", "services/**/*.test.ts"],
     setupFiles: ["src/common/testing/lifetimes.ts"],
+    silent: "passed-only", // what a test that passes lets the client complain of is no news
     testTimeout: 30_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 20_000 } },

@@ -67,10 +67,39 @@ export function openFormDialog({ title, className, id, fields, canSubmit = true,
   dialog.showModal();
 }
 
-/** Reads the chosen picture as a PNG no larger than an agent can use, whatever format it had. */
-export async function readPicture(event: Event): Promise<string | undefined> {
-  const file = (event.target as HTMLInputElement).files?.[0];
-  if (!file) return undefined;
+interface PictureField {
+  readonly id: string;
+  readonly label: string;
+  /** A data address. */
+  readonly picture: string | undefined;
+  readonly choose: (picture: string) => void;
+}
+
+/** Lets the user choose a picture and shows it. */
+export function pictureField({ id, label, picture, choose }: PictureField): TemplateResult {
+  const pick = async (event: Event) => {
+    const [file] = (event.target as HTMLInputElement).files ?? [];
+    if (file) choose(await readPicture(file));
+  };
+  return html`<div class="field">
+    <label for=${`${id}Open`}>${label}</label>
+    <div class="picture-field">
+      <img id=${`${id}Image`} alt=${label} src=${picture ?? nothing} ?hidden=${!picture} />
+      <button
+        type="button"
+        class="btn"
+        id=${`${id}Open`}
+        @click=${(event: Event) => (event.currentTarget as HTMLElement).parentElement?.querySelector("input")?.click()}
+      >
+        ${icon("image")}${picture ? "换一张" : "选择图片"}
+      </button>
+      <input id=${id} type="file" accept="image/png,image/jpeg,image/webp" hidden @change=${pick} />
+    </div>
+  </div>`;
+}
+
+/** Reads a picture as a PNG no larger than an agent can use, whatever format it had. Answers a data address. */
+export async function readPicture(file: Blob): Promise<string> {
   const picture = await createImageBitmap(file);
   const scale = Math.min(1, 1536 / Math.max(picture.width, picture.height));
   const canvas = document.createElement("canvas");

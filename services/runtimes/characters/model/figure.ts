@@ -39,14 +39,14 @@ export function buildFigure(look: Look): Figure {
   };
 }
 
+/** Its lower edge is the ground: whoever shows the figure lets it stand on that. */
 function roomFor(rig: Rig): number[] {
-  const room = [Infinity, Infinity, -Infinity, -Infinity];
+  const room = [Infinity, 0, -Infinity, -Infinity];
   for (const action of ROOMY) {
     const long = rig.animations[action]?.duration ?? 0;
     for (let step = 0; step <= 12; step++) {
-      const [left, bottom, right, top] = boundsOf(poseAt(rig, action, (long * step) / 12));
+      const [left, , right, top] = boundsOf(poseAt(rig, action, (long * step) / 12));
       room[0] = Math.min(room[0]!, left);
-      room[1] = Math.min(room[1]!, bottom);
       room[2] = Math.max(room[2]!, right);
       room[3] = Math.max(room[3]!, top);
     }

@@ -1,4 +1,4 @@
-import { normalizeLook, type Look } from "./look.ts";
+import { normalizeLook, type HairStyle, type Look, type Weapon } from "./look.ts";
 
 export interface CharacterTemplate {
   readonly name: string;
@@ -241,7 +241,25 @@ const COLORS: Readonly<Record<string, string>> = {
   棕: "#80583a",
 };
 
-/** A look for a brief in words: that of the nearest template, in the colours that the brief names. */
+/** What a brief calls the shapes that it asks for. */
+const HAIR: readonly (readonly [HairStyle, RegExp])[] = [
+  ["tail", /马尾|辫/],
+  ["long", /长发/],
+  ["spiky", /刺猬头|乱发/],
+  ["short", /短发/],
+  ["bald", /光头/],
+];
+const WEAPONS: readonly (readonly [Weapon, RegExp])[] = [
+  ["none", /空手|徒手|不拿武器/],
+  ["dagger", /匕首|短刀/],
+  ["staff", /法杖|手杖/],
+  ["bow", /弓/],
+  ["axe", /斧/],
+  ["spear", /长枪|长矛|戟/],
+  ["sword", /剑|刀/],
+];
+
+/** A look for a brief in words: that of the nearest template, with the shapes and colours that the brief names. */
 export function lookFor(brief: string, base = PLAIN): Look {
   const scored = TEMPLATES.map((template) => ({
     template,
@@ -249,18 +267,23 @@ export function lookFor(brief: string, base = PLAIN): Look {
   }));
   const best = scored.reduce((one, other) => (other.score > one.score ? other : one));
   const look = best.score > 0 ? best.template.look : base;
-  const named = (thing: string) => {
+  const asked = <T>(shapes: readonly (readonly [T, RegExp])[]) =>
+    shapes.find(([, words]) => words.test(brief))?.[0];
+  const colored = (thing: string) => {
     const found = new RegExp(`([${Object.keys(COLORS).join("")}])色?的?.{0,2}?(?:${thing})`).exec(brief);
     return found?.[1] ? COLORS[found[1]] : undefined;
   };
-  const hair = named("头发|长发|短发|发|马尾");
-  const cloth = named("衣|袍|甲|斗篷|披风|服");
-  const eyes = named("眼|瞳");
   return {
     ...look,
-    hairColor: hair ?? look.hairColor,
-    eyes: eyes ?? look.eyes,
-    colors: [cloth ?? look.colors[0], look.colors[1], look.colors[2]],
+    hair: asked(HAIR) ?? look.hair,
+    hairColor: colored("头发|长发|短发|发|马尾") ?? look.hairColor,
+    eyes: colored("眼|瞳") ?? look.eyes,
+    colors: [
+      colored("衣|袍|甲|服") ?? look.colors[0],
+      colored("斗篷|披风") ?? look.colors[1],
+      look.colors[2],
+    ],
+    weapon: asked(WEAPONS) ?? look.weapon,
     cape: look.cape || /披风|斗篷/.test(brief),
   };
 }

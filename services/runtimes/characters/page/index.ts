@@ -3,6 +3,7 @@ import { api } from "../../../../src/common/page/host.ts";
 import { ask } from "../../../../src/common/page/ask.ts";
 import { toast } from "../../../../src/common/page/toast.ts";
 import type { CharacterPacket } from "../model/packet.ts";
+import { readPicture } from "../../page/form-dialog.ts";
 import { openCreateDialog, type Draft } from "./create-dialog.ts";
 import { RoleDialog } from "./role-dialog.ts";
 import { Stage } from "./stage.ts";
@@ -45,7 +46,12 @@ const actions: Actions = {
   openRole: (job) => role.open(job),
   create() {
     const template = store.templates.find(({ id }) => id === store.chosen);
-    if (template) create({ template });
+    if (!template) return;
+    const begin = async () => {
+      const portrait = await fetch(`/templates/${template.id}/portrait.png`);
+      create({ template, reference: await readPicture(await portrait.blob()) });
+    };
+    attempt(begin());
   },
   refresh: () => attempt(store.load()),
   put: ({ kind, entry }, shelf, on) =>

@@ -2,6 +2,7 @@ import { html, nothing, render } from "lit-html";
 import { api } from "../../../../src/common/page/host.ts";
 import { icon } from "../../../../src/common/page/icon.ts";
 import { toast } from "../../../../src/common/page/toast.ts";
+import { readPicture } from "../../page/form-dialog.ts";
 import type { CharacterPacket } from "../model/packet.ts";
 import { Stage } from "./stage.ts";
 import type { Role, Store } from "./store.ts";
@@ -139,7 +140,7 @@ export class RoleDialog {
               aria-busy=${this.#busy === "confirm"}
               @click=${() => this.#send("confirm", role, { files: role.files })}
             >
-              ${icon("check")}确认外观
+              ${icon("check")}验收角色
             </button>`
             : html`<button class="btn quiet" @click=${() => this.#dialog.close()}>关闭</button>`
         }
@@ -179,13 +180,9 @@ export class RoleDialog {
       this.#send(what, role).catch((error: unknown) => this.#tell(error));
     };
     const regenerate = async () => {
-      const picture = await (await fetch(reference)).blob();
-      const reader = new FileReader();
-      reader.addEventListener("load", () => {
-        dialog.close();
-        this.#regenerate(role, typeof reader.result === "string" ? reader.result : "");
-      });
-      reader.readAsDataURL(picture);
+      const picture = await readPicture(await (await fetch(reference)).blob());
+      dialog.close();
+      this.#regenerate(role, picture);
     };
     render(
       html`<header class="dialog-heading workshop-dialog-heading">

@@ -204,7 +204,7 @@ const jobCard = (job: EffectJob, on: Actions) => {
   const act = (action: Parameters<Actions["job"]>[1], label: string) =>
     html`<button class="btn quiet small" @click=${() => on.job(job, action)}>${label}</button>`;
   return html`<article class="card" data-tone=${isActive(job) ? "accent" : "amber"}>
-    <div class="card-cover task-cover">
+    <div class="card-cover task-cover" data-tone=${isActive(job) ? "accent" : "warn"}>
       ${
         job.previewUrl
           ? html`<img src=${job.previewUrl} alt="" />`

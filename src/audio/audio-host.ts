@@ -2,6 +2,7 @@ import type { IncomingMessage } from "node:http";
 import path from "node:path";
 import type { AgentEvent } from "../agents/contract.ts";
 import { ordinaryFolder } from "../common/ordinary-path.ts";
+import { pythonCommand } from "../common/python-command.ts";
 import { HttpError, type Reply } from "../common/reply.ts";
 import { type HostSession, LoopbackHost } from "../common/loopback-host.ts";
 import { RunningWork } from "../common/running-work.ts";
@@ -74,7 +75,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
     this.#options = options;
     this.storage = options.storage;
     this.libraryRoot = options.libraryRoot;
-    this.pythonPath = options.pythonPath || "python";
+    this.pythonPath = options.pythonPath || pythonCommand;
     this.slotGate = options.slotGate;
     this.pageDirectory = options.pageDirectory;
     this.#core = new WorkshopCoreSession({
@@ -84,7 +85,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
     });
     this.engines = new AudioEngines({
       libraryRoot: options.libraryRoot,
-      python: () => this.pythonPath || "python",
+      python: () => this.pythonPath || pythonCommand,
       stage: (script) => this.#core.stageScript(script, this.owner ?? undefined),
     });
     this.samples = new Samples(options.libraryRoot, this.engines);

@@ -235,6 +235,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
   });
   const tasks = new TaskSnapshots({
     ...work,
+    owner: () => (smoke ? undefined : state.owner), // nobody looks at a self-check's tasks
     limit: MAX_PARALLEL_TASKS,
     shutdown,
     push(report) {

@@ -295,10 +295,10 @@ def water_splash(rng, n, get):
     spray, force = get("sprayHz", 3400, 400, 12000), get("intensity", 1, 0.2, 2)
     seconds = n / RATE
     out = np.zeros((2, n))
-    for _ in range(int((16 + 34 * seconds) * (0.5 + 0.5 * force))):  # each bubble sings higher as it nears the surface
+    for _ in range(int(2 + (38 + 90 * seconds) * force**1.5)):  # each bubble sings higher as it nears the surface
         first = samples(rng.beta(1.1, 2.6) * seconds * 0.9)
-        hz = spray * 0.2 * 2 ** rng.normal(0.35, 0.75)
-        life = 0.011 * (1500 / hz) ** 0.6 * rng.uniform(0.8, 2.2)
+        hz = spray * 0.13 * 2 ** abs(rng.normal(1.2, 0.9))
+        life = 0.006 * (1500 / hz) ** 0.5 * rng.uniform(0.5, 1.9)
         size = min(n - first, samples(life * 7))
         t = seconds_axis(size)
         drop = tone(hz * (1 + t / life * rng.uniform(0.05, 0.16)), size) * np.exp(-t / life) * np.minimum(1, t / 0.0012)
@@ -306,12 +306,12 @@ def water_splash(rng, n, get):
 
     def mist(t, f):
         wide = bump(f, spray * np.exp(-t * 0.9), 0.85) * np.exp(-t / (seconds * 0.22)) * np.minimum(1, t / 0.012)
-        return wide + 0.6 * band(f, 180, 900) * np.exp(-t / 0.05)
+        return wide + 1.3 * band(f, 180, 3500) * np.exp(-t / 0.035)
 
     rain = np.stack([painted_noise(rng, n, mist, 512) for _ in (0, 1)]) * np.exp(wander(rng, n, 70, 0.45))
     t = seconds_axis(n)
     plop = tone(130 + 260 * np.minimum(1, t / 0.06), n) * np.exp(-t / 0.035) * np.minimum(1, t / 0.003)
-    return settle(settle(out, 0.9) + settle(rain, 0.5 * force) + plop * 0.42 * force)
+    return settle(settle(out, 0.7) + settle(rain, 0.95 * force) + plop * 0.35 * force)
 
 
 def pluck(rng, n, pitch, damping, bright=5200, touch=0.19):

@@ -1,3 +1,4 @@
+import { setTimeout as pause } from "node:timers/promises";
 import { background } from "../common/background.ts";
 import type { Desktop, View, ViewOptions } from "../platform/contract.ts";
 
@@ -12,6 +13,10 @@ export interface ClientPageOptions extends Pick<ViewOptions, "name" | "transpare
   /** Gives the page its place, each time that it has loaded. */
   readonly arrange: (view: View) => void;
 }
+
+/** A page that crashes this soon after it came may do so for ever, and gets a pause. */
+const SHORT_LIFE_MS = 5000;
+const BREATH_MS = 1000;
 
 /** One of the client's own pages in the window. Should it crash, it comes again. */
 export class ClientPage {
@@ -49,9 +54,14 @@ export class ClientPage {
       throw error;
     }
     if (this.#closed) return view.close();
+    const loadedAt = performance.now();
     view.on("crash", () => {
       this.#view = undefined;
-      background(`Opening the page ${options.name} again`, this.#open());
+      const again = async () => {
+        if (performance.now() - loadedAt < SHORT_LIFE_MS) await pause(BREATH_MS, undefined, { ref: false });
+        if (!this.#closed) await this.#open();
+      };
+      background(`Opening the page ${options.name} again`, again());
     });
     this.#view = view;
     arrange(view);

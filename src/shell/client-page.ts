@@ -57,14 +57,16 @@ export class ClientPage {
     const loadedAt = performance.now();
     view.on("crash", () => {
       this.#view = undefined;
-      const again = async () => {
-        if (performance.now() - loadedAt < SHORT_LIFE_MS) await pause(BREATH_MS, undefined, { ref: false });
-        if (!this.#closed) await this.#open();
-      };
-      background(`Opening the page ${options.name} again`, again());
+      const life = performance.now() - loadedAt;
+      background(`Opening the page ${options.name} again`, this.#openAgain(life));
     });
     this.#view = view;
     arrange(view);
+  }
+
+  async #openAgain(life: number): Promise<void> {
+    if (life < SHORT_LIFE_MS) await pause(BREATH_MS, undefined, { ref: false });
+    if (!this.#closed) await this.#open();
   }
 
   async close(): Promise<void> {

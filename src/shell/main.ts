@@ -42,7 +42,7 @@ import { Settings } from "./settings.ts";
 import { WorkshopFolders } from "./sources.ts";
 import { StorageFolders } from "./storage-folders.ts";
 import { invokeSystemShutdown } from "./system-shutdown.ts";
-import { SystemViews } from "./system-views.ts";
+import { PAGE_LOST, SystemViews } from "./system-views.ts";
 import { TaskSnapshots } from "./task-snapshots.ts";
 import { TaskTray } from "./task-tray.ts";
 import { startTimers } from "./timers.ts";
@@ -120,8 +120,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     enabledSystemIds: enabledSystemIds(catalog),
     ready: () => state.live.ready,
     focusHall: () => hall?.view?.focus(),
-    crashed: (shown) =>
-      shown ? state.update({ ready: false, error: "工坊页面意外关闭，请点击“重新载入”" }) : state.notify(),
+    crashed: (shown) => (shown ? state.update({ ready: false, error: PAGE_LOST }) : state.notify()),
   });
 
   const anyBusy = async () => workshops.entering !== undefined || (await hosts.anyBusy());

@@ -18,6 +18,9 @@ const STYLES: Readonly<Record<string, string>> = {
   skeleton: ".parallel-task-tray { display: none !important; }",
 };
 
+/** What the user reads of a workshop's page that crashed. */
+export const PAGE_LOST = "工坊页面意外关闭，请点击“重新载入”";
+
 interface OpenSystem {
   readonly view: View;
   /** The host's address that the page was loaded from. */

@@ -12,7 +12,7 @@ import { dispatchEnterNavigation } from "./enter-navigation.ts";
 import { reportStop, type WorkshopHosts } from "./hosts.ts";
 import { formatLocalLoadError, isPassingLoadFailure, probeLocalWorkshop } from "./local-workshop.ts";
 import type { StorageFolders } from "./storage-folders.ts";
-import type { SystemViews } from "./system-views.ts";
+import { PAGE_LOST, type SystemViews } from "./system-views.ts";
 
 const PROBE_MS = 2000;
 const PAGE_REFRESH_MS = 1800;
@@ -237,6 +237,7 @@ async function load(view: View, { name }: WorkshopEntry, address: string): Promi
   try {
     await view.load(address);
   } catch (error) {
+    if (!view.alive) throw new Error(PAGE_LOST, { cause: error });
     if (!isPassingLoadFailure(error)) throw error;
     await pause(250);
     await view.load(address).catch((again: unknown) => {

@@ -111,16 +111,16 @@ export const music: Skill = {
 /** What a picture shows, as far as its average colour tells; other kinds than PNG are not looked into. */
 async function sceneOf(file: string): Promise<string> {
   const bytes = await readFile(file);
-  if (bytes[0] !== 0x89) return "画中一景";
+  if (bytes[0] !== 0x89) return "画中一景，随画面起伏";
   const { data } = PNG.sync.read(bytes);
   const sum = [0, 0, 0];
   for (let at = 0; at < data.length; at += 4)
     for (const channel of [0, 1, 2]) sum[channel]! += data[at + channel] ?? 0;
   const [red = 0, green = 0, blue = 0] = sum.map((each) => each / (data.length / 4));
-  if (red > 1.3 * Math.max(green, blue)) return "烽烟战场";
-  if (red + green + blue < 240) return "深夜秘境";
-  if (green > Math.max(red, blue)) return "青山竹径";
-  return blue > red ? "晴空远城" : "暖阳小镇";
+  if (red > 1.3 * Math.max(green, blue)) return "烽烟战场，赤色天光里的对决";
+  if (red + green + blue < 240) return "深夜秘境，暗处藏着微光";
+  if (green > Math.max(red, blue)) return "青山竹径，绿意里缓步而行";
+  return blue > red ? "晴空远城，云影掠过街市" : "暖阳小镇，日光铺满石路";
 }
 
 /** A score for a wish; without a tempo it takes that of its mood. */

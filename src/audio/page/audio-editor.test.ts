@@ -654,6 +654,15 @@ test("names and tags are kept tidy; what is typed survives the next redraw", asy
   expect(await card("sfx-0000000a").locator(".audio-card-name").textContent()).toContain("重剑");
 });
 
+test("a double click deletes one sound, not the next one too", async () => {
+  const sounds = [1, 2].map((id) => ({ ...sound(`sfx-0000000${id}`, `旧稿 ${id}`), deleted: true }));
+  await open({ library: { sounds }, answers: { "/api/sounds/delete": {} } });
+  await page.click("[data-view=trash]");
+  await page.getByText("彻底删除").first().click({ clickCount: 2, delay: 60 });
+  await eventually(() => page.locator(".audio-card").count()).toBe(1);
+  expect(page.sent("/api/sounds/delete")).toHaveLength(1);
+});
+
 test("a host that refuses the library can be asked again", async () => {
   await open({ answers: { "/api/bootstrap": refuse("工坊会话已失效", 403) } });
   expect(await toastOf(page).textContent()).toBe("音频工坊初始化失败：工坊会话已失效");

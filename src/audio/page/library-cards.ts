@@ -3,6 +3,7 @@ import { glyph, icon } from "../../common/page/icon.ts";
 import { saveAs } from "../../common/page/save-as.ts";
 import type { ListedBgm, ListedSound, SampleEntry } from "../contract.ts";
 import { coverView, tagsView } from "./card-cover.ts";
+import { firstPress } from "./first-press.ts";
 import { telling } from "./store.ts";
 import type { Units } from "./units.ts";
 
@@ -62,7 +63,7 @@ export function soundCard(sound: ListedSound, card: CardState, units: Units): Te
               ><button
                 class="btn danger small"
                 ?disabled=${card.busy}
-                @click=${() => library.permanentDeleteSound(sound)}
+                @click=${firstPress(() => library.permanentDeleteSound(sound))}
               >
                 彻底删除
               </button>`
@@ -85,7 +86,7 @@ export function soundCard(sound: ListedSound, card: CardState, units: Units): Te
                   : html`<button
                       class="btn quiet small"
                       ?disabled=${card.busy}
-                      @click=${() => library.trash(id, true)}
+                      @click=${firstPress(() => library.trash(id, true))}
                     >
                       删除
                     </button>`
@@ -159,7 +160,7 @@ export function bgmCard(piece: ListedBgm, card: BgmCardState, units: Units): Tem
       ${
         piece.builtin
           ? nothing
-          : html`<button class="btn quiet small" ?disabled=${card.busy} @click=${() => library.deleteBgm(piece)}>
+          : html`<button class="btn quiet small" ?disabled=${card.busy} @click=${firstPress(() => library.deleteBgm(piece))}>
               删除
             </button>`
       }

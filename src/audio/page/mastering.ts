@@ -217,6 +217,7 @@ export class Mastering {
     try {
       const address = await this.#fileOf((ab === "b" && masteredUrl) || source.originalUrl);
       if (take !== this.#take) return;
+      if (ab !== this.#state.ab) return await this.#play(from); // the other version is shown by now
       const position = from();
       this.#players.card.stop();
       this.#players.studio.stop();

@@ -6,6 +6,7 @@ import { toast } from "../../common/page/toast.ts";
 import type { Taxonomy } from "./answers.ts";
 import { dialogOf, dialogView, errorLine } from "./dialog-view.ts";
 import { field, onEnter, textIn } from "./fields.ts";
+import { firstPress } from "./first-press.ts";
 import type { Library } from "./library.ts";
 import type { PageState } from "./state.ts";
 import type { PageStore } from "./store.ts";
@@ -193,7 +194,7 @@ function paneView(
       />
       <span class="note num tax-count">${count} 个音效</span>
       <button class="btn quiet small" ?disabled=${waiting} @click=${rename}>改名</button>
-      <button class="btn quiet small" ?disabled=${waiting} @click=${() => on.remove(tab, key, name)}>删除</button>
+      <button class="btn quiet small" ?disabled=${waiting} @click=${firstPress(() => on.remove(tab, key, name))}>删除</button>
     </div>`;
   };
   return html`<div class="form" ?hidden=${taxTab !== tab}>

@@ -3,6 +3,7 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { glyph } from "../../common/page/icon.ts";
 import type { SoundLayer } from "../contract.ts";
+import { firstPress } from "./first-press.ts";
 import { lanesOf, type Lane } from "./layers.ts";
 import type { PageState } from "./state.ts";
 import type { Units } from "./units.ts";
@@ -48,9 +49,9 @@ function layerRow({ layer, at, length }: Lane, state: PageState, on: Units["stud
   const selected = state.selectedLayerId === id;
   const label = kind === "sample" ? "真实模板" : "物理合成";
   const line = `${start} · ${layer.gainDb || 0}dB · ${detailOf(layer, state)}`;
-  const press = (change: () => void) => (event: Event) => {
+  const press = (change: (event: MouseEvent) => void) => (event: MouseEvent) => {
     event.stopPropagation(); // the row would be selected
-    change();
+    change(event);
   };
   const flip = (mark: "muted" | "solo") =>
     press(() => on.changeLayer(id, (each) => ({ ...each, [mark]: !each[mark] })));
@@ -70,7 +71,7 @@ function layerRow({ layer, at, length }: Lane, state: PageState, on: Units["stud
     <div class="layer-tools">
       <button class="icon-btn small" aria-pressed=${muted === true} title="静音" @click=${flip("muted")}>M</button>
       <button class="icon-btn small" aria-pressed=${solo === true} title="独奏" @click=${flip("solo")}>S</button>
-      <button class="icon-btn small" title="删除图层" @click=${press(() => on.removeLayer(id))}>
+      <button class="icon-btn small" title="删除图层" @click=${press(firstPress(() => on.removeLayer(id)))}>
         ${glyph("×", "close")}
       </button>
     </div>

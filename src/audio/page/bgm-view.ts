@@ -4,7 +4,7 @@ import { imageDrop } from "../../common/page/pictures.ts";
 import { BGM_DIALOG, BGM_ERROR, BGM_SUBMIT, type BgmDialog } from "./bgm-dialog.ts";
 import { qualityTabs } from "./create-view.ts";
 import { closeDialog, dialogView, errorLine } from "./dialog-view.ts";
-import { optionsOf, takeFiles } from "./fields.ts";
+import { field, fileInput, optionsOf, PICTURES } from "./fields.ts";
 import type { BgmCreateMode, PageState } from "./state.ts";
 
 interface Mode {
@@ -164,7 +164,7 @@ function pictureView({ bgmCreateMode, bgmImageBase64, bgmImageFilename }: PageSt
       <button
         id="bgm-pick-image-btn"
         class="btn"
-        @click=${() => document.getElementById("bgm-image-input")?.click()}
+        @click=${() => field("bgm-image-input").click()}
       >
         ${glyph("🖼", "image", "")} 添加参考图
       </button>
@@ -181,12 +181,6 @@ function pictureView({ bgmCreateMode, bgmImageBase64, bgmImageFilename }: PageSt
         </button>
       </figcaption>
     </figure>
-    <input
-      id="bgm-image-input"
-      type="file"
-      accept="image/png,image/jpeg,image/webp"
-      hidden
-      @change=${(event: Event) => on.take(takeFiles(event))}
-    />
+    ${fileInput({ id: "bgm-image-input", accept: PICTURES, take: (files) => on.take(files) })}
   </div>`;
 }

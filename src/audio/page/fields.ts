@@ -12,17 +12,29 @@ export const textIn = (id: string): string => field(id).value.trim();
 
 /** Chooses an entry of a list that is drawn already, or its first one. */
 export function choose(id: string, wanted: string): void {
-  const list = field(id) as unknown as HTMLSelectElement;
+  const list = document.getElementById(id) as HTMLSelectElement;
   list.value = wanted;
   if (list.selectedIndex < 0) list.selectedIndex = 0;
 }
 
-/** What was chosen; the input is emptied, so that the same file can be chosen again. */
-export function takeFiles(event: Event): readonly File[] {
-  const input = event.target as HTMLInputElement;
-  const files = [...(input.files ?? [])];
-  input.value = "";
-  return files;
+export const PICTURES = "image/png,image/jpeg,image/webp";
+
+export interface FileInput {
+  readonly id: string;
+  readonly accept: string;
+  readonly multiple?: boolean;
+  readonly take: (files: readonly File[]) => unknown;
+}
+
+/** A file chooser behind a button of its own. It is emptied each time, so that the same file can be chosen again. */
+export function fileInput({ id, accept, multiple = false, take }: FileInput): TemplateResult {
+  const change = (event: Event) => {
+    const input = event.target as HTMLInputElement;
+    const files = [...(input.files ?? [])];
+    input.value = "";
+    return take(files);
+  };
+  return html`<input id=${id} type="file" accept=${accept} ?multiple=${multiple} hidden @change=${change} />`;
 }
 
 /** For a field whose text is taken with the Enter key; not while an input method still composes it. */

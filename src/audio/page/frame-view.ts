@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { glyph, icon } from "../../common/page/icon.ts";
-import { takeFiles } from "./fields.ts";
+import { field, fileInput } from "./fields.ts";
 import {
   creationJobs,
   isActiveJob,
@@ -109,7 +109,7 @@ export function topBarView(state: PageState, units: Units): TemplateResult {
       class="btn quiet fold"
       title="导入模板"
       aria-busy=${busy.has("import-sample-btn")}
-      @click=${() => document.getElementById("import-sample-input")?.click()}
+      @click=${() => field("import-sample-input").click()}
     >
       ${icon("upload")}导入模板
     </button>
@@ -127,16 +127,11 @@ export function topBarView(state: PageState, units: Units): TemplateResult {
     <button id="new-sound-btn" class="btn" @click=${() => units.create.openCreateDialog()}>
       ${glyph("＋", "plus", "")} 新增音效
     </button>
-    <input
-      id="import-sample-input"
-      type="file"
-      accept=".wav,.ogg,.mp3,.flac"
-      hidden
-      @change=${(event: Event) => {
-        const file = takeFiles(event)[0];
-        if (file) library.importSample(file);
-      }}
-    />
+    ${fileInput({
+      id: "import-sample-input",
+      accept: ".wav,.ogg,.mp3,.flac",
+      take: ([file]) => file && library.importSample(file),
+    })}
   </div>`;
 }
 

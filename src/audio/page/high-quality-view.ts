@@ -3,7 +3,7 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { glyph, icon } from "../../common/page/icon.ts";
 import { imageDrop } from "../../common/page/pictures.ts";
 import type { PlannedItem } from "./answers.ts";
-import { takeFiles } from "./fields.ts";
+import { field, fileInput, PICTURES } from "./fields.ts";
 import type { HighQuality } from "./high-quality.ts";
 import { referencesView } from "./references-view.ts";
 import type { HqKind, HqState, PageState } from "./state.ts";
@@ -138,7 +138,7 @@ function picturesView({ images }: HqState, on: HighQuality): TemplateResult {
       <button
         id="hq-upload-img-btn"
         class="btn small"
-        @click=${() => document.getElementById("hq-ref-img-input")?.click()}
+        @click=${() => field("hq-ref-img-input").click()}
       >
         ${glyph("🖼", "image")} 添加参考图
       </button>
@@ -171,13 +171,6 @@ function picturesView({ images }: HqState, on: HighQuality): TemplateResult {
         </figure>`,
       )}
     </div>
-    <input
-      id="hq-ref-img-input"
-      type="file"
-      accept="image/png,image/jpeg,image/webp"
-      multiple
-      hidden
-      @change=${(event: Event) => on.take(takeFiles(event))}
-    />
+    ${fileInput({ id: "hq-ref-img-input", accept: PICTURES, multiple: true, take: (files) => on.take(files) })}
   </div>`;
 }

@@ -4,7 +4,7 @@ import { glyph, icon } from "../../common/page/icon.ts";
 import { fileDrop } from "../../common/page/pictures.ts";
 import type { SoundAnalysis } from "../contract.ts";
 import { chainView } from "./mastering-chain.ts";
-import { takeFiles } from "./fields.ts";
+import { field, fileInput } from "./fields.ts";
 import type { MasteringState, PageState, ReportMode } from "./state.ts";
 import { timeText } from "./studio-view.ts";
 import type { Units } from "./units.ts";
@@ -56,7 +56,7 @@ function sourceView({ source }: MasteringState, { mastering, music }: Units): Te
       <button
         id="mst-pick-file-btn"
         class="btn"
-        @click=${() => document.getElementById("mst-file-input")?.click()}
+        @click=${() => field("mst-file-input").click()}
       >
         ${glyph("↥", "upload", "")} 选择音频文件
       </button>
@@ -72,16 +72,11 @@ function sourceView({ source }: MasteringState, { mastering, music }: Units): Te
       </button>
     </div>
     <p class="note">支持 WAV、MP3、FLAC、OGG（最大 50MB），或上传图片直接「以图生乐」创作游戏 BGM</p>
-    <input
-      id="mst-file-input"
-      type="file"
-      accept=".wav,.mp3,.flac,.ogg,.m4a"
-      hidden
-      @change=${(event: Event) => {
-        const file = takeFiles(event)[0];
-        if (file) return mastering.uploadMasteringFile(file);
-      }}
-    />
+    ${fileInput({
+      id: "mst-file-input",
+      accept: ".wav,.mp3,.flac,.ogg,.m4a",
+      take: ([file]) => file && mastering.uploadMasteringFile(file),
+    })}
   </div>`;
 }
 

@@ -31,6 +31,9 @@ export interface Held {
   run(functionSource: string, ...args: unknown[]): Promise<unknown>;
 }
 
+/** How long a page may be busy before a reload ends what it does. */
+const PATIENCE_MS = 1000;
+
 interface Context {
   readonly origin: string;
   readonly frameId: string;
@@ -186,13 +189,20 @@ export class Page extends Emitter<PageHappenings> {
     const before = this.#loaded;
     await this.#beginLoading();
     this.#wanted = this.#address;
-    await this.session.send("Network.setCacheDisabled", { cacheDisabled: true });
+    const { session } = this;
+    // A page that is caught in a script of its own hears nothing until that is ended.
+    const caught = setTimeout(() => {
+      unlessGone(`${this.name}: ending its script`, session.send("Runtime.terminateExecution"));
+    }, PATIENCE_MS);
     try {
+      await session.send("Network.setCacheDisabled", { cacheDisabled: true });
       // Refused when another document comes just then, which is as new.
-      await this.session.send("Runtime.evaluate", { expression: "location.reload()" }).catch(() => undefined);
+      await session.send("Runtime.evaluate", { expression: "location.reload()" }).catch(() => undefined);
+      clearTimeout(caught);
       await this.#untilLoaded(() => this.#loaded !== before);
     } finally {
-      if (!this.#gone) await this.session.send("Network.setCacheDisabled", { cacheDisabled: false });
+      clearTimeout(caught);
+      if (!this.#gone) await session.send("Network.setCacheDisabled", { cacheDisabled: false });
     }
   }
 

@@ -286,6 +286,13 @@ test("a page that crashes leaves the others working, and makes room for what lie
   expect(await (await showWorkshop(host)).run("() => document.title")).toBe("workshop");
 });
 
+test("a page that is caught in its own script comes back when it is loaded anew", async () => {
+  const view = await showWorkshop(host);
+  await view.run("() => void setTimeout(() => { for (;;); })");
+  await view.reload();
+  expect(await view.run("() => document.title")).toBe("workshop");
+});
+
 test("a page that can't be reached fails by name, and loads when its host is back", async () => {
   const lost = await openSampleHost();
   const view = await showWorkshop(lost);

@@ -55,9 +55,8 @@ export class Jobs {
     await mkdir(folder, { recursive: true });
     for (const id of await readdir(folder)) {
       if (!/^[0-9a-f]{24}$/.test(id)) continue;
-      const text = await readFile(path.join(folder, id, "job.json"), "utf8").catch(missingIs(undefined));
-      if (text === undefined) continue;
-      const job = parseJson(text) as CharacterJob; // written by this server alone
+      const job = await readJob(path.join(folder, id, "job.json"), id);
+      if (!job) continue;
       jobs.#jobs.set(id, job);
       // What was under way when the workshop went down will not go on by itself.
       if (job.state === "generating")
@@ -251,6 +250,14 @@ export class Jobs {
     const file = path.join(this.folderOf(job), "job.json");
     await lockFile(file, () => save(file, job));
   }
+}
+
+/** A record that is missing or damaged is passed over: it must not keep the others' workshop closed. */
+async function readJob(file: string, id: string): Promise<CharacterJob | undefined> {
+  const record: unknown = await readFile(file, "utf8")
+    .then(parseJson)
+    .catch(() => undefined);
+  return fieldsOf(record)["id"] === id ? (record as CharacterJob) : undefined; // written by this server
 }
 
 const promptFor = (job: CharacterJob, base: Look | undefined): string =>

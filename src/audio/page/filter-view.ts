@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { glyph } from "../../common/page/icon.ts";
+import { moveInRow } from "../../common/page/move-in-row.ts";
 import { offeredFilters } from "./library-lists.ts";
 import type { PageState } from "./state.ts";
 import type { Units } from "./units.ts";
@@ -12,6 +13,7 @@ export function filterView(state: PageState, { store, taxonomy }: Units): Templa
     class=${`chip tag-chip-btn ${tag === value ? "active" : ""}`}
     data-tag-filter=${isTag && view !== "bgm" ? value : nothing}
     aria-pressed=${tag === value}
+    tabindex=${tag === value ? 0 : -1}
     @click=${() => store.set({ tag: tag === value ? "" : value })}
   >
     ${label}
@@ -22,7 +24,7 @@ export function filterView(state: PageState, { store, taxonomy }: Units): Templa
     ?hidden=${view === "tasks" || view === "mastering"}
   >
     <div class="filter-row">
-      <div id="category-tabs" class="tabs" aria-label="音效分类">
+      <div id="category-tabs" class="tabs" aria-label="音效分类" @keydown=${moveInRow}>
         ${repeat(
           categories,
           ({ id }) => id,
@@ -30,6 +32,7 @@ export function filterView(state: PageState, { store, taxonomy }: Units): Templa
             class=${category === id ? "active" : ""}
             data-category-id=${view === "bgm" ? nothing : id}
             aria-pressed=${category === id}
+            tabindex=${category === id ? 0 : -1}
             @click=${() => store.set({ category: id })}
           >
             ${label}
@@ -50,7 +53,7 @@ export function filterView(state: PageState, { store, taxonomy }: Units): Templa
       ?hidden=${view === "samples" || (view === "bgm" && tags.length === 0)}
     >
       <span class="note">标签</span>
-      <div id="tag-filter-chips" class="chips" aria-label="按标签筛选">
+      <div id="tag-filter-chips" class="chips" aria-label="按标签筛选" @keydown=${moveInRow}>
         ${chip("全部标签", "", false)}
         ${repeat(
           tags,

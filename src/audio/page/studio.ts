@@ -16,6 +16,8 @@ export const STUDIO_DIALOG = "detail-studio-dialog";
 export const SAVE_BUTTON = "save-sound-btn";
 const REFINE_WISH = "detail-ai-prompt";
 const RENDER_MS = 280;
+/** Marks the name of a refined sound, once however often it is refined. */
+const REFINED = " · AI精修";
 
 /** For a sound whose recipe has none. A new sound begins with less room. */
 const USUAL_MASTER: RecipeMaster = {
@@ -256,7 +258,7 @@ export class Studio {
     try {
       const job = await post<AudioJob>("/api/ai/generate", {
         prompt,
-        name: `${recipe.name} · AI精修`,
+        name: recipe.name.endsWith(REFINED) ? recipe.name : recipe.name + REFINED,
         mode: "refine",
         currentRecipe: recipe,
       });

@@ -12,6 +12,9 @@ const cache = path.join(
   "tovik-workshop/godot",
 );
 
+/** Prints where this machine takes its own Debian packages from. */
+const DEBIAN_MIRROR = `apt-get indextargets --format '$(REPO_URI)' 'Created-By: Packages' | grep -v security | head -n 1`;
+
 /** @param {readonly string[]} command */
 const works = (command) => spawnSync(command[0] ?? "", command.slice(1), { stdio: "ignore" }).status === 0;
 
@@ -49,7 +52,7 @@ export function setUpGodot() {
   const steps = [
     "command -v debootstrap || (apt-get update && apt-get install -y --no-install-recommends debootstrap)",
     // The script of another suite serves where this debootstrap is older than the suite.
-    `debootstrap --variant=minbase forky '${half}' http://deb.debian.org/debian /usr/share/debootstrap/scripts/sid`,
+    `debootstrap --variant=minbase forky '${half}' "$(${DEBIAN_MIRROR})" /usr/share/debootstrap/scripts/sid`,
     `chroot '${half}' apt-get install -y --no-install-recommends godot`,
   ];
   const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };

@@ -1,4 +1,4 @@
-import { readdir, readFile, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { PNG } from "pngjs";
 import { expect, onTestFinished, test } from "vitest";
@@ -94,6 +94,12 @@ test("says what went wrong, and goes on from a design that is there", async () =
   await writeFile(design, JSON.stringify({ duration: 0.2, parts: PARTS }));
   await ask(host, `api/jobs/${second.id}/repair`, {});
   expect(await jobAfterWork(host, second.id)).toMatchObject({ status: "completed" });
+
+  const record = path.join(host.userDirectory("ann"), "data/studio.json");
+  await rm(record);
+  await mkdir(record); // now it can't be written, as on a full disk
+  const third = await ask<Job>(host, "api/jobs", { prompt: "水" });
+  expect(await jobAfterWork(host, third.id)).toMatchObject({ status: "failed" });
 });
 
 test("shares more than two dozen effects over all categories, which can be taken over", async () => {

@@ -101,7 +101,7 @@ export class Jobs {
     await mkdir(this.folderOf(job), { recursive: true });
     await writeFile(path.join(this.folderOf(job), "reference.png"), reference);
     this.#jobs.set(job.id, job);
-    await this.#change(job, {});
+    // Its first step writes the record: a job that can't be kept fails, and doesn't stay behind as if it ran.
     this.#run(job, (signal) => this.#make(job, signal));
     return job;
   }

@@ -70,7 +70,6 @@ export class Jobs {
     await mkdir(folder, { recursive: true });
     if (wish.image) await writeFile(path.join(folder, "reference.png"), wish.image);
     this.#options.studio.record.jobs.unshift(job);
-    await this.#options.studio.save();
     background(
       "making an effect",
       this.#run(job, (signal) => this.#make(job, signal)),
@@ -146,6 +145,7 @@ export class Jobs {
   }
 
   async #make(job: EffectJob, signal: AbortSignal): Promise<void> {
+    await this.#step(job, 0); // a job that can't be kept fails here, and doesn't stay behind as if it ran
     const guide = await this.#readGuide();
     signal.throwIfAborted();
     await this.#step(job, 1);

@@ -1,7 +1,11 @@
+import { once } from "node:events";
 import { mkdir, readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { PNG } from "pngjs";
 import { expect, onTestFinished, test } from "vitest";
+import { appFolder } from "../common/build.ts";
+import { endProcess, startProcess } from "../common/child-process.ts";
+import { LoopbackServer } from "../common/loopback-server.ts";
 import { eventually } from "../common/testing/eventually.ts";
 import { sha256 } from "../common/sha256.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
@@ -123,4 +127,17 @@ test("a job without a look fails with its reason and can be continued", async ()
   look = "{}";
   await post(host, `api/jobs/${id}/resume`, {});
   expect(await jobAfterWork(host, id)).toMatchObject({ state: "preview_pending" });
+});
+
+test("ends with the client that it works for, even when that is killed", async () => {
+  const client = await LoopbackServer.open({ answer: async () => ({ json: {} }) });
+  const program = path.join(appFolder, "../services/runtimes/template/server/index.mjs");
+  const server = startProcess(process.execPath, [program, "--data", await temporaryFolder()], {
+    env: { ...process.env, TOVIK_TEMPLATE_GATEWAY: client.url, TOVIK_TEMPLATE_TOKEN: "token" },
+  });
+  onTestFinished(() => endProcess(server));
+  await once(server.stdout, "data");
+  const ended = once(server, "exit");
+  await client.close();
+  expect(await ended).toEqual([0, null]);
 });

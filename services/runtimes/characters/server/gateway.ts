@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { request, type IncomingMessage } from "node:http";
+import { Agent, request, type IncomingMessage } from "node:http";
 import { text } from "node:stream/consumers";
 import { fieldsOf, textOf, type Fields } from "../../../../src/common/fields.ts";
 import { cutLines } from "../../../../src/common/lines.ts";
@@ -33,6 +33,16 @@ export class Gateway {
     await once(response, "end");
     lines.end();
     if (error) throw new Error(error);
+  }
+
+  /** Resolves when the client has gone, however it ended: a connection that asks nothing more stays open until then. */
+  async untilGone(): Promise<void> {
+    const asked = request(this.#address, { agent: new Agent({ keepAlive: true }) });
+    asked.end();
+    const [response] = (await once(asked, "response")) as [IncomingMessage];
+    const { socket } = response;
+    response.resume();
+    await new Promise((resolve) => socket.once("close", resolve));
   }
 
   /** Not `fetch`, which gives up a request that is silent for five minutes: a job can wait longer for its place. */

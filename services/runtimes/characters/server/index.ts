@@ -148,3 +148,7 @@ const port = await serveWorkshop(routes, {
 });
 console.log(JSON.stringify({ type: "template-ready", port }));
 background("drawing the templates", templates.openAll());
+
+// A client that was killed could not end this server.
+await gateway.untilGone().catch(() => undefined);
+process.exit();

@@ -160,6 +160,7 @@ test("published files go to signed-in accounts, and nothing outside their folder
   const client = new Client();
   const asset = `/api/v1/systems/effects/catalog/${id}/assets/`;
   expect((await client.ask(`${asset}atlas.png`)).status).toBe(401);
+  expect((await client.ask(`/cli/..%2Feffects%2F${id}%2Fatlas.png`)).status).toBe(404); // free for all is only cli
   await client.ask("/api/v1/auth/login", { username: "tester@tovik.test", password: "test password" });
   expect((await client.ask(`${asset}atlas.png`)).status).toBe(200);
   expect((await client.ask(`${asset}..%2f..%2f..%2f..%2faccounts.json`)).status).toBe(404);

@@ -96,6 +96,16 @@ test("a card belongs to its project, keeps its picture, and is found under its o
   expect((await store.saveSkill({ project: other })).id).toBe(legacy);
 });
 
+test("work is saved over a damaged record", async () => {
+  const { skillCardId: id = "" } = await store.saveProject(project, {});
+  for (const file of ["projects/one.json", `skills/${id}.json`])
+    await writeFile(path.join(folder, file), '{"id":');
+  await expect(store.projects()).rejects.toThrow("JSON");
+  expect(await store.saveProject({ ...project, name: "新" }, { id })).toMatchObject({ skillCardId: id });
+  expect(await store.projects()).toMatchObject([{ name: "新" }]);
+  expect(await store.listSkills()).toMatchObject([{ name: "新" }]);
+});
+
 test("what a cut-off write or export has left is swept away", async () => {
   await store.saveProject(project, {});
   await writeFile(path.join(folder, "projects/x.json.1.tmp"), "{");

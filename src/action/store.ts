@@ -108,7 +108,7 @@ export class ActionStore {
     return lockFile(file, async () => {
       if (this.#signal.aborted) throw new Error("工坊会话已关闭");
       await ordinaryFolder(this.#projects, linked);
-      const current = fieldsOf(await jsonIfPresent(file)).skillCardId;
+      const current = fieldsOf(await recordToReplace(file)).skillCardId;
       let link = isCardId(current) ? current : undefined;
       if (card) {
         const id = card.id || link;
@@ -145,9 +145,11 @@ export class ActionStore {
     await this.skillDirectory();
     const id = isCardId(value.id) ? value.id : await this.#idOfNewCard(project);
     return lockFile(this.#cardPath(id), async () => {
-      const current = fieldsOf(await jsonIfPresent(this.#cardPath(id)));
+      const stored = await recordToReplace(this.#cardPath(id));
+      const current = fieldsOf(stored);
       const before = fieldsOf(current.project);
-      if (value.id && before.id !== project.id) throw new Error("动作卡片不属于当前动作");
+      if (value.id && stored !== "damaged" && before.id !== project.id)
+        throw new Error("动作卡片不属于当前动作");
 
       const sameRole = role && fieldsOf(listOf(before.characters)[0]).asset === role.asset;
       const known = role && this.#labelOf(role.asset, role.action);
@@ -300,6 +302,13 @@ export class ActionStore {
     });
   }
 }
+
+/** What a save replaces. A damaged record holds nothing to go by, and must not keep new work from being saved. */
+const recordToReplace = (file: string): Promise<unknown> =>
+  jsonIfPresent(file).catch((error: unknown) => {
+    if (error instanceof SyntaxError) return "damaged";
+    throw error;
+  });
 
 /** Changes a stored record, if it is there and the change concerns it. */
 const rewrite = (file: string, change: Change, options?: SaveOptions): Promise<void> =>

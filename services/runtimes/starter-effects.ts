@@ -136,7 +136,7 @@ async function describe(folder: string, name: string): Promise<object> {
     name,
     description: isShader
       ? "实时计算的星光漩涡，可随镜头角度变化。"
-      : `由${manifest.layers?.map((layer) => layer.name).join("、")}组成。`,
+      : `由${[...new Set(manifest.layers?.map((layer) => layer.name))].join("、")}组成。`,
     category: manifest.category,
     tags: [],
     duration: manifest.duration,

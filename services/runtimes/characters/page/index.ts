@@ -25,7 +25,7 @@ function attempt(work: Promise<unknown>): void {
 function create(draft: Draft): void {
   openCreateDialog(draft, async (wish) => {
     await store.send("/api/jobs/create", wish);
-    toast("已开始制作，进度会显示在“制作任务”", { tone: "good" });
+    store.show({ page: "tasks" });
   });
 }
 

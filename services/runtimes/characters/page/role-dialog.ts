@@ -67,14 +67,18 @@ export class RoleDialog {
     if (!role) return;
     const revision = `${role.id} ${JSON.stringify(role.files)}`;
     if (role.files && revision !== this.#shown) {
+      const known = this.#shown ? this.#stage.actions : undefined;
       this.#shown = revision;
-      this.#show(role).catch((error: unknown) => this.#tell(error));
+      this.#show(role, known).catch((error: unknown) => this.#tell(error));
     }
     render(this.#view(role), this.#dialog);
   }
 
-  async #show(role: Role): Promise<void> {
+  /** Plays the action that has come to the `known` ones, if any, else the first. */
+  async #show(role: Role, known?: Stage["actions"]): Promise<void> {
     await this.#stage.show(await api<CharacterPacket>(`/api/jobs/${role.id}/preview`));
+    const made = known && this.#stage.actions.find(({ name }) => known.every((one) => one.name !== name));
+    if (made) this.#stage.play(made.name);
     this.update();
   }
 

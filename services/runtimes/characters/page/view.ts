@@ -124,7 +124,7 @@ const stagePanel = (store: Store, stage: Stage, on: Actions) => {
       <p class="note" id="sourceEmpty" ?hidden=${ready}>选择一个模板，在这里预览它的全部动作</p>
     </div>
     <h2 class="cut">${template?.name ?? "未选择模板"}</h2>
-    <div class="field">
+    <div class="field" ?hidden=${!ready}>
       <label for="actions">动作</label>
       <select
         class="input"

@@ -36,7 +36,9 @@ async function play(cover: HTMLElement, effect: SharedEffect | OwnEffect): Promi
   const base = isOwn ? `/effects/${effect.id}` : `/shared/${effect.id}`;
   const revision = isOwn ? effect.createdAt : ((effect as SharedEffect).catalogPreview?.key ?? "1");
   const loaded = await loadEffect(base, revision);
-  if (!cover.matches(":hover, :focus")) return; // the pointer has gone on
+  if (!cover.matches(":hover, :focus-visible")) return; // the pointer has gone on
+  // A canvas that is replaced between press and release takes the click with it.
+  if (playing?.canvas.parentElement === cover) return;
   rest();
   const canvas = document.createElement("canvas");
   canvas.width = cover.clientWidth * 2;

@@ -45,17 +45,18 @@ const paintPartBloom = createPartBloomPass();
 
 /** Plays an effect on a canvas until it is told to stop. */
 export class EffectPlayer {
-  readonly #canvas: HTMLCanvasElement;
+  readonly canvas: HTMLCanvasElement;
   readonly #surface = createSurface(1, 1);
   #effect: LoadedEffect | undefined;
   #parameters: EffectParameters = normalizeParameters();
   #frame = 0;
-  #started = 0;
+  /** The moment that the canvas shows, in seconds. */
+  #at = 0;
   /** Told the share of the effect that has played. */
   onProgress: (share: number) => void = () => undefined;
 
   constructor(canvas: HTMLCanvasElement) {
-    this.#canvas = canvas;
+    this.canvas = canvas;
   }
 
   get playing(): boolean {
@@ -65,12 +66,13 @@ export class EffectPlayer {
   show(effect: LoadedEffect, parameters: unknown): void {
     this.#effect = effect;
     this.#parameters = normalizeParameters(parameters);
-    if (!this.playing) this.#draw(this.#started);
+    if (!this.playing) this.#draw(this.#at);
   }
 
+  /** Goes on from the moment that is shown. */
   play(): void {
     this.stop();
-    const began = performance.now();
+    const began = performance.now() - this.#at * 1000;
     const next = (now: number) => {
       const long = this.#long();
       const seconds = ((now - began) / 1000) % (long + 0.25); // a short rest between two rounds
@@ -96,11 +98,11 @@ export class EffectPlayer {
   }
 
   #draw(seconds: number): void {
-    const context = this.#canvas.getContext("2d");
+    const context = this.canvas.getContext("2d");
     const effect = this.#effect;
     if (!context || !effect) return;
-    this.#started = seconds;
-    const { width, height } = this.#canvas;
+    this.#at = seconds;
+    const { width, height } = this.canvas;
     const [across, down] = effect.canvas ?? [600, 600];
     const zoom = Math.min(width / across, height / down);
     const parameters = this.#parameters;

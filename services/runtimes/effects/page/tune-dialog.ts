@@ -84,15 +84,15 @@ class Tuning {
     this.#loaded = loaded;
     this.#save = save;
     this.#values = { ...normalizeParameters(effect.parameters) };
-    this.#render();
-    const canvas = dialog.querySelector("canvas")!; // part of the template
+    const canvas = document.createElement("canvas");
     canvas.width = 1120;
     canvas.height = 840;
     this.#player = new EffectPlayer(canvas);
-    const time = dialog.querySelector<HTMLInputElement>(".transport input")!;
-    this.#player.onProgress = (share) => (time.value = String(share));
     this.#player.show(loaded, this.#values);
     this.#player.play();
+    this.#render();
+    const time = dialog.querySelector<HTMLInputElement>(".transport input")!; // part of the template
+    this.#player.onProgress = (share) => (time.value = String(share));
   }
 
   end(): void {
@@ -108,6 +108,17 @@ class Tuning {
   #changePart(id: string, values: Values): void {
     const parts = this.#values["parts"] as Values; // made by normalizeParameters
     this.#change({ parts: { ...parts, [id]: { ...normalizePartParameters(parts[id]), ...values } } });
+  }
+
+  #toggle(): void {
+    if (this.#player.playing) this.#player.stop();
+    else this.#player.play();
+    this.#render();
+  }
+
+  #seek(share: number): void {
+    this.#player.seek(share);
+    this.#render();
   }
 
   async #keep(): Promise<void> {
@@ -135,6 +146,7 @@ class Tuning {
     const glows = (bloom as Values)["enabled"] === true;
     const changeBloom = (values: Values) => this.#change({ bloom: { ...bloom, ...values } });
     const { layers } = this.#loaded;
+    const { canvas, playing } = this.#player;
     const part = this.#part;
     const partValues = normalizePartParameters((this.#values["parts"] as Values)[part ?? ""]);
     render(
@@ -144,9 +156,16 @@ class Tuning {
         </header>
         <div class="dialog-body">
           <div class="tune-stage">
-            <canvas></canvas>
+            ${canvas}
             <div class="transport">
-              <button class="icon-btn filled" aria-label="播放" @click=${() => this.#player.play()}>${icon("play")}</button>
+              <button
+                class="icon-btn filled"
+                aria-label=${playing ? "暂停" : "播放"}
+                title=${playing ? "暂停" : "播放"}
+                @click=${() => this.#toggle()}
+              >
+                ${icon(playing ? "pause" : "play")}
+              </button>
               <input
                 class="slider"
                 type="range"
@@ -154,7 +173,7 @@ class Tuning {
                 max="1"
                 step="0.005"
                 aria-label="时间"
-                @input=${(event: Event) => this.#player.seek(Number((event.target as HTMLInputElement).value))}
+                @input=${(event: Event) => this.#seek((event.target as HTMLInputElement).valueAsNumber)}
               />
               <span class="num note">${this.#effect.duration.toFixed(2)} s</span>
             </div>

@@ -89,7 +89,7 @@ function cards(store: Store, on: Actions) {
       ? repeat(
           store.jobs,
           (job) => job.id,
-          (job) => jobCard(job, on),
+          (job) => jobCard(job, store, on),
         )
       : empty("还没有制作任务", "描述你想要的特效，本机 AI 会设计并渲染成图集。", on);
   if (store.view === "shared") {
@@ -200,19 +200,23 @@ const LABELS: Readonly<Record<string, string>> = {
   cancelling: "正在停止",
 };
 
-const jobCard = (job: EffectJob, on: Actions) => {
+const taskCover = (job: EffectJob) =>
+  html`<div class="card-cover task-cover" data-tone=${isActive(job) ? "accent" : "warn"}>
+    ${
+      job.previewUrl
+        ? html`<img src=${job.previewUrl} alt="" />`
+        : html`${icon(isActive(job) ? "spark" : "warn", "large")}
+          <strong>${LABELS[job.status] ?? `第 ${job.workflow.stepNumber} / ${job.workflow.totalSteps} 步`}</strong>
+          <span class="note">${job.workflow.title}</span>`
+    }
+  </div>`;
+
+const jobCard = (job: EffectJob, store: Store, on: Actions) => {
+  const made = store.own("mine").find(({ id }) => id === job.resultId);
   const act = (action: Parameters<Actions["job"]>[1], label: string) =>
     html`<button class="btn quiet small" @click=${() => on.job(job, action)}>${label}</button>`;
   return html`<article class="card" data-tone=${isActive(job) ? "accent" : "amber"}>
-    <div class="card-cover task-cover" data-tone=${isActive(job) ? "accent" : "warn"}>
-      ${
-        job.previewUrl
-          ? html`<img src=${job.previewUrl} alt="" />`
-          : html`${icon(isActive(job) ? "spark" : "warn", "large")}
-            <strong>${LABELS[job.status] ?? `第 ${job.workflow.stepNumber} / ${job.workflow.totalSteps} 步`}</strong>
-            <span class="note">${job.workflow.title}</span>`
-      }
-    </div>
+    ${made ? cover(made, `/effects/${made.id}/${made.poster}`, store, on, () => on.tune(made)) : taskCover(job)}
     <div class="card-name"><span class="cut" title=${job.name}>${job.name}</span></div>
     <ol class="steps bare" aria-label=${job.workflow.title}>
       ${job.workflow.steps.map((step) => html`<li data-state=${step.state}></li>`)}
@@ -222,7 +226,8 @@ const jobCard = (job: EffectJob, on: Actions) => {
       ${
         isActive(job)
           ? act("cancel", "停止任务")
-          : html`${job.status === "completed" ? nothing : act("retry", "重新制作")}
+          : html`${made ? html`<button class="btn small" @click=${() => on.tune(made)}>调整</button>` : nothing}
+          ${job.status === "completed" ? nothing : act("retry", "重新制作")}
           ${job.diagnosis?.canRepair && !job.resultId ? act("repair", "从现有设计继续") : nothing}
           ${act("remove", "移除")}`
       }

@@ -194,6 +194,25 @@ test("the character is dragged on the stage, keyed, and played by a bound key", 
   expect(await page.locator("#action-list [aria-pressed='true']").innerText()).toBe("上挑");
 });
 
+test("after a click Space plays, whatever was clicked", async () => {
+  await openSample("sample-blade");
+  const plays = page.locator("#play[aria-label='暂停']");
+  await page.locator("#add-effect").click();
+  await page.locator("#picker-options .card").first().click();
+  for (const control of ["#first", "label:has(#loop)", "#scrub"]) {
+    await page.locator(control).click();
+    await page.keyboard.press("Space");
+    await plays.waitFor();
+    await page.keyboard.press("Space");
+    await plays.waitFor({ state: "detached" });
+  }
+  expect(await page.locator("#asset-picker[open]").count()).toBe(0);
+
+  await page.locator("#first").focus();
+  await page.keyboard.press("Space"); // who works with the keys presses the button
+  expect(await plays.count()).toBe(0);
+});
+
 test("assets are picked from the account's other workshops", async () => {
   await openSample("sample");
   await page.locator("#add-effect").click();

@@ -321,7 +321,7 @@ export class AssetPicker {
           <span class="badge solid push">${isActive ? "当前上场" : current ? "替换" : "上场"}</span>
         </span>
       </span>
-      <span class="card-name"><span class="cut">${asset.name}</span></span>
+      <span class="card-name"><span class="cut" title=${asset.name}>${asset.name}</span></span>
       <span class="note">${asset.actions.length} 段动作${custom > 0 ? ` · 含 ${custom} 自定义` : ""}</span>
     </button>`;
   }
@@ -338,7 +338,7 @@ export class AssetPicker {
         <span class="picker-preview"></span>
         ${isShaderEffectAsset(asset) ? html`<span class="badges"><span class="badge solid">Shader</span></span>` : nothing}
       </span>
-      <span class="card-name"><span class="cut">${asset.name}</span></span>
+      <span class="card-name"><span class="cut" title=${asset.name}>${asset.name}</span></span>
       <span class="note">${category} · ${seconds(asset.duration || 0)} 秒</span>
     </button>`;
   }
@@ -368,7 +368,7 @@ export class AssetPicker {
         </span>
       </button>
       <button type="button" class="sound-pick" @click=${() => this.#pick(asset)}>
-        <span class="card-name"><span class="cut">${asset.name}</span></span>
+        <span class="card-name"><span class="cut" title=${asset.name}>${asset.name}</span></span>
         <span class="note">${asset.source || "音频工坊"} · ${duration} 秒</span>
         <span class="btn small wide">${actionLabel || "＋ 加入时间轴"}</span>
       </button>

@@ -88,4 +88,16 @@ export function listenToKeys(parts: KeyboardParts): void {
   document.addEventListener("keydown", (event) => {
     if (handle(event)) event.preventDefault();
   });
+
+  // Whoever works with the mouse keeps the keys for the stage: Space plays, and doesn't press again what was clicked
+  // last. Caught on the way down, since a dialog that the click opens gives the focus back to where it was. Only what
+  // lies on the timeline keeps the focus, for the arrow keys.
+  const keepKeys = (event: MouseEvent) => {
+    const pressed = event.detail > 0 && event.target instanceof Element ? event.target : undefined;
+    const control = pressed?.closest<HTMLElement>(
+      "button:not(#track-grid button), .icon-btn, [type=checkbox], #scrub",
+    );
+    if (control === document.activeElement) control?.blur();
+  };
+  editorDialog.addEventListener("click", keepKeys, { capture: true });
 }

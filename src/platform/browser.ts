@@ -64,6 +64,7 @@ const FLAGS = [
   "--autoplay-policy=no-user-gesture-required",
   "--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication",
   "--edge-skip-compat-layer-relaunch",
+  "--lang=zh-CN", // the browser's own words stand among the client's: menus, file dialogs, what a field wants
   "--enable-unsafe-swiftshader", // WebGL also without a graphics card; all that draws with it is the client's own
 ];
 
@@ -105,7 +106,8 @@ export class Browser {
     // A process group of its own: Ctrl+C in a terminal is for the client, which then closes the browser in order.
     const detached = process.platform !== "win32";
     const stdio = ["ignore", "ignore", "ignore", "pipe", "pipe"] as const;
-    return new Browser(file, spawn(file, flags, { detached, stdio: [...stdio] }));
+    const env = { ...process.env, LANGUAGE: "zh_CN" }; // what --lang is on Linux
+    return new Browser(file, spawn(file, flags, { detached, env, stdio: [...stdio] }));
   }
 
   /** Fails when the browser gives no answer to the first thing asked of it. */

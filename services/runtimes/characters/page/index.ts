@@ -2,6 +2,7 @@ import { render } from "lit-html";
 import { api } from "../../../../src/common/page/host.ts";
 import { ask } from "../../../../src/common/page/ask.ts";
 import { toast } from "../../../../src/common/page/toast.ts";
+import { hideMissingTutorial } from "../../../../src/common/page/tutorial.ts";
 import type { CharacterPacket } from "../model/packet.ts";
 import { readPicture } from "../../page/form-dialog.ts";
 import { openCreateDialog, type Draft } from "./create-dialog.ts";
@@ -71,6 +72,7 @@ const actions: Actions = {
     };
     attempt(decide());
   },
+  cancel: (job) => attempt(store.send(`/api/jobs/${job.id}/cancel`)),
   play(action) {
     stage.play(action);
     draw();
@@ -83,6 +85,7 @@ function draw(): void {
   role.update();
 }
 
+hideMissingTutorial();
 draw();
 attempt(store.load());
 // Jobs go on by themselves; the client also sends a focus event when it has changed one.

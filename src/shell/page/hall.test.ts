@@ -36,9 +36,7 @@ test("the lobby lists the catalogue and the coming workshops, and filters them",
   const coming = ["UI工坊", "地图工坊", "序列帧工坊", "策划工坊", "游戏工坊"];
   expect(await names()).toEqual([...open, "未开放系统", ...coming]);
   expect(await page.innerText("#client-lobby-summary")).toBe("已开通 4 / 共 9 个系统");
-  expect(await page.innerText("[data-open-system=audio]")).toMatch(
-    /运行中\s*内测中[^]*使用教程[^]*回到工坊\s+→/,
-  );
+  expect(await page.innerText("[data-open-system=audio]")).toMatch(/运行中\s*内测中[^]*回到工坊\s+→/);
   expect(await page.innerText("[data-open-system=ui]")).toMatch(/系统未开放[^]*即将上线\s+暂未开放/);
   expect(await page.getAttribute("[data-open-system=ui]", "aria-label")).toBe("UI工坊，未开放，系统未开放");
   expect(await page.locator(".system-card button").count()).toBe(0);
@@ -103,7 +101,12 @@ test("cards, tabs and brand lead into workshops and back", async () => {
   await page.focus("[data-open-system=effects]");
   await page.keyboard.press("Enter");
   await page.keyboard.press("Space");
-  await page.click("[data-open-system=skeleton] .btn"); // the tutorial, which is not there
+  expect(await page.isVisible("[data-open-system=skeleton] .btn")).toBe(false); // no tutorial, no way there
+  await page.evaluate(() => {
+    Object.assign(globalThis, { TovikTutorial: { open: () => Promise.reject(new Error("broken")) } });
+  });
+  for (const filter of ["已开通", "全部系统"]) await page.click(`button:text-is("${filter}")`);
+  await page.click("[data-open-system=skeleton] .btn");
   await page.focus("[data-open-system=skeleton] .btn");
   await page.keyboard.press("Enter");
   await page.click("[data-open-system=ui]", { force: true });

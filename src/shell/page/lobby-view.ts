@@ -109,7 +109,7 @@ function cardView(hall: HallStore, system: WorkshopEntry): TemplateResult {
       <h2>${name}</h2>
       <p>${id === "skeleton" ? "从模板出发，预览动作、制作角色与编辑部件。" : system.description}</p>
       <footer>
-        ${enabled && hasTutorial(id) ? tutorialButton(id, name) : html`<span class="note">即将上线</span>`}
+        ${enabled && hasTutorial(id) ? tutorialButton(id, name) : enabled ? "" : html`<span class="note">即将上线</span>`}
         <span class="system-go"
           >${
             enabled
@@ -131,8 +131,10 @@ const sceneView = ({ id }: WorkshopIcon) => html`
   </svg>
 `;
 
+/** Without the tutorial's dialog a way there would lead nowhere. */
 const hasTutorial = (id: string) =>
-  Object.hasOwn(tutorial.TovikTutorialData?.byId ?? {}, id) || WITH_TUTORIAL.includes(id);
+  tutorial.TovikTutorial !== undefined &&
+  (Object.hasOwn(tutorial.TovikTutorialData?.byId ?? {}, id) || WITH_TUTORIAL.includes(id));
 
 /** Not a `button`: the whole card is one already, and nothing else in it may take a press meant for the card. */
 function tutorialButton(id: string, name: string): TemplateResult {

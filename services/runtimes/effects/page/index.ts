@@ -1,6 +1,7 @@
 import { render } from "lit-html";
 import { ask } from "../../../../src/common/page/ask.ts";
 import { toast } from "../../../../src/common/page/toast.ts";
+import { hideMissingTutorial } from "../../../../src/common/page/tutorial.ts";
 import type { OwnEffect } from "../model/studio-record.ts";
 import { openMakeDialog } from "./make-dialog.ts";
 import { EffectPlayer, loadEffect } from "./preview.ts";
@@ -112,6 +113,7 @@ function draw(): void {
   render(page(store, actions), root);
 }
 
+hideMissingTutorial();
 draw();
 attempt(Promise.all([store.load(), store.loadShared()]));
 // Jobs go on by themselves; the client also sends a focus event when it has changed one.

@@ -197,6 +197,8 @@ test("the character is dragged on the stage, keyed, and played by a bound key", 
 test("after a click Space plays, whatever was clicked", async () => {
   await openSample("sample-blade");
   const plays = page.locator("#play[aria-label='暂停']");
+  await page.keyboard.press("Space"); // as soon as the editor is open
+  await plays.waitFor();
   await page.locator("#add-effect").click();
   await page.locator("#picker-options .card").first().click();
   for (const control of ["#first", "label:has(#loop)", "#scrub"]) {

@@ -68,7 +68,8 @@ export class Session {
     run("save-editor-exit", () => this.#saveAndExitEditor());
     run("new-project", () => {
       const opening = this.switchProject(newProject());
-      nameField.select(); // the editor is there at once, its assets come later
+      nameField.focus(); // the editor is there at once, its assets come later
+      nameField.select();
       return opening;
     });
     byId("discard-editor-exit").addEventListener("click", () => this.#finishEditorExit());
@@ -139,7 +140,10 @@ export class Session {
     this.#switching = true;
     try {
       while (editor.dirty) await this.saveProject(false);
-      if (!dialog.open) dialog.showModal();
+      if (!dialog.open) {
+        dialog.showModal();
+        nameField.blur(); // the first field gets the focus, but the keys are for the stage
+      }
       this.#applyProject(project, cardId);
     } catch (error) {
       this.#showSaveProblem(`当前动作未保存，新动作暂未打开。${errorMessage(error)}`);

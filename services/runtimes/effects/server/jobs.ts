@@ -131,10 +131,10 @@ export class Jobs {
         .call("tovik/generation-completed", { eventId: job.id })
         .catch(() => undefined);
     } catch (error) {
+      const hasRecipe = await readFile(path.join(this.#folder(job), "recipe.json")).catch(() => undefined);
       job.status = cancel.signal.aborted ? "cancelled" : "failed";
       job.error = errorMessage(cancel.signal.aborted ? cancel.signal.reason : error, "特效制作失败");
       job.workflow = stopped(job.workflow);
-      const hasRecipe = await readFile(path.join(this.#folder(job), "recipe.json")).catch(() => undefined);
       job.diagnosis = { canRepair: hasRecipe !== undefined };
       if (hasRecipe) job.recovery = { files: ["recipe.json"] };
     } finally {

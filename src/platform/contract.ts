@@ -197,6 +197,9 @@ export interface PageBridge {
   on(push: string, listener: (value: never) => void): () => void;
 }
 
+/** Behind: still drawn, beneath all other views and out of reach, and to its own page as good as hidden. */
+export type Visible = boolean | "behind";
+
 export interface View extends Events<ViewHappenings> {
   readonly name: string;
   /** False once the view was closed or its page crashed. */
@@ -210,7 +213,7 @@ export interface View extends Events<ViewHappenings> {
   reload(): Promise<void>;
   /** A place in the window's content, or distances from its edges, which then hold while the window is resized. */
   setBounds(bounds: Rect | Margins): void;
-  setVisible(visible: boolean): void;
+  setVisible(visible: Visible): void;
   setMuted(muted: boolean): void;
   /** Puts the view above all others. */
   raise(): void;

@@ -1,4 +1,4 @@
-import type { Margins, MessageOptions, Rect, Size } from "./contract.ts";
+import type { Margins, MessageOptions, Rect, Size, Visible } from "./contract.ts";
 
 /** What the layer asks of the page that fills each window. The views are frames in it. */
 export interface FrameCalls {
@@ -6,7 +6,7 @@ export interface FrameCalls {
   open(id: string, address: string): void;
   place(id: string, bounds: Rect | Margins): void;
   /** Settles when the frame has been drawn that way. */
-  show(id: string, visible: boolean): Promise<void>;
+  show(id: string, visible: Visible): Promise<void>;
   raise(id: string): void;
   focus(id: string): void;
   remove(id: string): void;

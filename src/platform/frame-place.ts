@@ -1,4 +1,4 @@
-import type { Margins, Rect } from "./contract.ts";
+import type { Margins, Rect, Visible } from "./contract.ts";
 import { unlessGone } from "./devtools.ts";
 import type { FrameWindow } from "./frame-window.ts";
 import type { Page } from "./page.ts";
@@ -9,8 +9,8 @@ export class FramePlace implements Place {
   readonly #window: FrameWindow;
   readonly #id: string;
   readonly #page: Page;
-  #wanted = false;
-  #shown = false;
+  #wanted: Visible = false;
+  #shown: Visible = false;
   #settled: Promise<unknown> = Promise.resolve();
 
   constructor(window: FrameWindow, id: string, page: Page) {
@@ -24,14 +24,14 @@ export class FramePlace implements Place {
   }
 
   get visible(): boolean {
-    return this.#shown && this.#page.alive;
+    return this.#shown === true && this.#page.alive;
   }
 
   setBounds(bounds: Rect | Margins): void {
     this.#window.call("place", this.#id, bounds);
   }
 
-  setVisible(visible: boolean): void {
+  setVisible(visible: Visible): void {
     this.#wanted = visible;
     if (!visible || !this.#page.loading) this.#apply();
   }
@@ -40,10 +40,10 @@ export class FramePlace implements Place {
     const visible = this.#wanted;
     if (this.#shown === visible || !this.#page.alive) return;
     this.#shown = visible;
-    if (!visible) this.#page.setVisible(false);
+    if (visible !== true) this.#page.setVisible(false);
     this.#settled = this.#window.request("show", this.#id, visible);
     // A page that hears of it can count on being drawn, and so on taking the keyboard.
-    const told = this.#settled.then(() => this.#page.setVisible(this.#shown));
+    const told = this.#settled.then(() => this.#page.setVisible(this.#shown === true));
     unlessGone(`${this.#page.name}: show`, told);
   }
 

@@ -22,6 +22,7 @@ import type {
   ViewOptions,
   WindowHappenings,
   WindowShape,
+  Visible,
 } from "./contract.ts";
 
 export class MemoryApp extends Emitter<AppHappenings> implements App {
@@ -269,8 +270,8 @@ export class MemoryView extends Emitter<ViewHappenings> implements View {
     this.bounds = bounds;
   }
 
-  setVisible(visible: boolean): void {
-    this.visible = visible;
+  setVisible(visible: Visible): void {
+    this.visible = visible === true;
   }
 
   setMuted(muted: boolean): void {

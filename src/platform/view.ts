@@ -1,5 +1,13 @@
 import { ClientFiles } from "./client-files.ts";
-import type { Margins, Rect, RequestOptions, View, ViewHappenings, ViewOptions } from "./contract.ts";
+import type {
+  Margins,
+  Rect,
+  RequestOptions,
+  View,
+  ViewHappenings,
+  ViewOptions,
+  Visible,
+} from "./contract.ts";
 import { unlessGone } from "./devtools.ts";
 import { HostPages } from "./host-pages.ts";
 import { Page } from "./page.ts";
@@ -8,7 +16,7 @@ import { fetchInPage } from "./page-fetch.ts";
 /** Where a view's page is drawn: in a window, or nowhere. */
 export interface Place {
   setBounds(bounds: Rect | Margins): void;
-  setVisible(visible: boolean): void;
+  setVisible(visible: Visible): void;
   raise(): void;
   focus(): void;
   screenshot(): Promise<Uint8Array>;
@@ -69,7 +77,7 @@ export class PageView implements View {
     this.#place.setBounds(bounds);
   }
 
-  setVisible(visible: boolean): void {
+  setVisible(visible: Visible): void {
     this.#place.setVisible(visible);
   }
 

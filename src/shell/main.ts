@@ -436,6 +436,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     desktop,
     name: "hall",
     beneath: true,
+    transparent: true, // around its dialogs the workshop stays in sight
     folders: {
       "/": path.join(appFolder, "shell/page"),
       "/tutorial/": path.join(appFolder, "tutorial/page"),

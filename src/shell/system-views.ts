@@ -1,5 +1,5 @@
 import { background } from "../common/background.ts";
-import type { Desktop, View } from "../platform/contract.ts";
+import type { Desktop, View, Visible } from "../platform/contract.ts";
 import type { WorkshopAddress } from "../runtimes/contract.ts";
 
 /** The hall's top bar and status bar stay visible around a workshop. */
@@ -59,7 +59,7 @@ export class SystemViews {
     return this.#overlayOpen;
   }
 
-  /** A dialog of the hall is open. Views lie above the hall, so they hide meanwhile. */
+  /** A dialog of the hall is open. Views lie above the hall, so the current one goes behind it meanwhile. */
   set overlayOpen(open: boolean) {
     this.#overlayOpen = open;
     this.showCurrent();
@@ -132,18 +132,18 @@ export class SystemViews {
     view.setMuted(false);
     this.hideAllViews(view);
     this.#current = view;
-    this.#showCurrent(!this.#overlayOpen);
+    this.#showCurrent(this.#overlayOpen ? "behind" : true);
   }
 
   /** Shows or hides the current page as the hall's state asks. */
   showCurrent(): void {
-    this.#showCurrent(!this.#overlayOpen && this.#options.ready());
+    this.#showCurrent(this.#options.ready() && (this.#overlayOpen ? "behind" : true));
   }
 
   /** The keyboard goes along: a hidden page has none, and the hall would not hear Escape. */
-  #showCurrent(visible: boolean): void {
+  #showCurrent(visible: Visible): void {
     this.#current?.setVisible(visible);
-    if (visible && this.#current) this.#current.focus();
+    if (visible === true && this.#current) this.#current.focus();
     else this.#options.focusHall();
   }
 

@@ -15,7 +15,7 @@ const SANDBOX = "allow-scripts allow-same-origin allow-forms allow-downloads all
 
 const views = new Map<string, HTMLIFrameElement>();
 let covered: HTMLIFrameElement[] = [];
-let highest = 0;
+let highest = 1;
 
 const find = (id: string): HTMLIFrameElement => {
   const view = views.get(id);
@@ -33,7 +33,7 @@ globalThis.frame = {
     // What stands behind a page shows through only where both have the same scheme, and the client's pages are dark.
     if (transparent) view.style.colorScheme = "dark";
     if (throwaway) Object.assign(view, { credentialless: true });
-    view.style.zIndex = beneath ? "0" : String(++highest);
+    view.style.zIndex = beneath ? "1" : String(++highest);
     views.set(id, view);
     if (beneath) document.body.prepend(view);
     else document.body.append(view);
@@ -55,7 +55,9 @@ globalThis.frame = {
     Object.assign(find(id).style, sides);
   },
   show(id, visible) {
-    find(id).hidden = !visible;
+    const view = find(id);
+    view.hidden = !visible;
+    view.classList.toggle("behind", visible === "behind");
     return new Promise((resolve) => {
       requestAnimationFrame(() => requestAnimationFrame(() => resolve()));
       setTimeout(resolve, 1000); // a minimised window draws nothing

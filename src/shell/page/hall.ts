@@ -49,7 +49,8 @@ hall.watch(({ systems }) => {
   Object.assign(globalThis, { __tovikEnabledSystemIds: enabled.map(({ id }) => id) });
 });
 let selected: string | null = null;
-hall.watch(({ user, selectedSystem }) => {
+hall.watch(({ user, selectedSystem, ready }) => {
+  document.documentElement.classList.toggle("has-workshop", selectedSystem !== null && ready);
   // The next user must not find what the last one had open.
   if (!user)
     for (const dialog of document.querySelectorAll<HTMLDialogElement>("dialog[open]")) dialog.close();

@@ -172,7 +172,7 @@ function drawCape({ cape, colors }: Look): Sheet | undefined {
 
 function drawHead(look: Look): Sheet {
   const { skin, eyes, headwear } = look;
-  const sheet = new Sheet(78, 128, 78, 18);
+  const sheet = new Sheet(78, 134, 78, 18);
   const ear = headwear === "ears";
   sheet
     .shape(
@@ -322,7 +322,7 @@ const WEAPON_SHEETS: Readonly<Record<Weapon, (look: Look) => Sheet | undefined>>
       .shape(blob("-3 -4, 3 -4, 3 11, -3 11"), "#3c2c34"),
   staff: ({ colors, eyes }) =>
     new Sheet(28, 104, 28, 70)
-      .shape(blob("-3.4 -72, 3.4 -72, 3.4 64, -3.4 64"), "#7a5536")
+      .shape(points("-3.4 -72, 3.4 -72, 3.4 68, -3.4 68"), "#7a5536")
       .inside(blob("-5 -76, -1 -76, -1 68, -5 68"), "#4c3220", 0.8)
       .shape(
         blob("-4 -66, -20 -78, -18 -98, -8 -88, -10 -76, 0 -70, 10 -76, 8 -88, 18 -98, 20 -78, 4 -66"),
@@ -332,13 +332,13 @@ const WEAPON_SHEETS: Readonly<Record<Weapon, (look: Look) => Sheet | undefined>>
       .inside(ellipse(-2.6, -90, 3, 3.4), "#ffffff", 0.85),
   spear: ({ colors }) =>
     new Sheet(16, 134, 16, 76)
-      .shape(blob("-3 -92, 3 -92, 3 70, -3 70"), "#6e4c32")
+      .shape(points("-3 -92, 3 -92, 3 74, -3 74"), "#6e4c32")
       .shape(points("-8 -96, 0 -130, 8 -96, 4 -88, -4 -88"), "#e2eaf0")
       .inside(points("0 -132, 10 -96, 6 -86, 0 -86"), "#8fa0b2", 0.9)
       .shape(blob("-7 -90, 7 -90, 6 -80, -6 -80"), colors[1]),
   axe: ({ colors }) =>
     new Sheet(24, 96, 44, 40)
-      .shape(blob("-3.4 -84, 3.4 -84, 3.4 34, -3.4 34"), "#6a4830")
+      .shape(points("-3.4 -88, 3.4 -88, 3.4 38, -3.4 38"), "#6a4830")
       .shape(blob("2 -80, 22 -92, 38 -74, 38 -54, 22 -42, 2 -56"), "#cfd8e0")
       .inside(blob("26 -96, 44 -74, 44 -54, 26 -40, 32 -66"), "#f6fafc", 0.9)
       .shape(blob("-6 -82, 7 -82, 7 -52, -6 -52"), shade(colors[2], -0.05)),

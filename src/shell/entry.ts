@@ -42,7 +42,10 @@ export async function enter({ app, openDesktop, updates, start }: EntryOptions):
   const found: Found = {};
   try {
     const own = receipts.takeOwn();
-    if (!paths.smoke && !(await app.lock({ updateStartup: own }))) return await app.exit(0);
+    if (!paths.smoke && !(await app.lock({ updateStartup: own }))) {
+      console.log("The client runs already; its window is in front now.");
+      return await app.exit(0);
+    }
     app.on("second-start", (data) => {
       receipts.add((data as { updateStartup?: StartupReceipt } | null)?.updateStartup);
       bringForward(desktop);

@@ -186,3 +186,33 @@ test("baked frames hold what live drawing shows, and an abort lets go of them", 
   if (seen.reason !== "finished") expect(seen).toMatchObject({ reason: "enough", closed: true });
   await closeClean(page);
 });
+
+test("a glow is whole, however little of the picture is light", async () => {
+  const page = await openStagePage(browser);
+  const seen = await page.evaluate(async () => {
+    const { bloom } = await modules;
+    const paint = bloom.createBloomPass();
+    const settings = { enabled: true, intensity: 3, threshold: 0.5, radius: 40, spread: 10 };
+    /** Squares of light on a surface that the glow is made from in full size. */
+    const glowOf = (squares: readonly (readonly [x: number, y: number, side: number])[]) => {
+      const [source, target] = [new OffscreenCanvas(360, 240), new OffscreenCanvas(360, 240)];
+      const [drawing, painted] = [source.getContext("2d"), target.getContext("2d")];
+      if (!drawing || !painted) throw new Error("No canvas");
+      drawing.fillStyle = "#ffffff";
+      for (const [x, y, side] of squares) drawing.fillRect(x, y, side, side);
+      paint(painted, source, settings);
+      return painted.getImageData(40, 20, 280, 200).data;
+    };
+    const square = [150, 90, 60] as const;
+    const alone = glowOf([square]);
+    // Specks in the corners, whose own glow ends before it comes into view, keep the whole surface in use.
+    const amongOthers = glowOf([square, [0, 0, 1], [359, 239, 1]]);
+    return {
+      lit: alone.filter((value) => value > 0).length,
+      different: alone.filter((value, at) => value !== amongOthers[at]).length,
+    };
+  });
+  expect(seen.lit).toBeGreaterThan(4 * 100 * 100); // beyond the square
+  expect(seen.different).toBe(0);
+  await closeClean(page);
+});

@@ -73,12 +73,14 @@ export interface StageModules {
   readonly stage: typeof import("../stage/action-stage.served.ts");
   readonly model: typeof import("../model/action-model.served.ts");
   readonly cards: typeof import("../stage/action-effect-cards.served.ts");
+  readonly bloom: typeof import("../stage/action-effect-bloom.served.ts");
 }
 
 const loader = `const load = async () => ({
   stage: await import("./action-stage.mjs"),
   model: await import("./action-model.mjs"),
   cards: await import("./action-effect-cards.mjs"),
+  bloom: await import("./action-effect-bloom.mjs"),
 });
 globalThis.modules = load();`;
 

@@ -29,10 +29,14 @@ function tintOf(color: unknown): Tint | undefined {
   return [value >> 16, (value >> 8) & 255, value & 255];
 }
 
-/** Leaves only what is light enough to glow, softly cut out and tinted; answers whether anything is. */
-export function keepHighlights(pixels: Uint8ClampedArray, threshold: number, tint?: Tint): boolean {
+/** Leaves only what is light enough to glow, softly cut out and tinted; answers the part that holds it, if any is. */
+export function keepHighlights(
+  { data: pixels, width }: Pick<ImageData, "data" | "width">,
+  threshold: number,
+  tint?: Tint,
+): Area | undefined {
   const knee = Math.min(0.22, 1 - threshold);
-  let found = false;
+  let [left, top, right, bottom] = [width, Infinity, 0, 0];
   for (let at = 0; at < pixels.length; at += 4) {
     const alpha = pixels[at + 3]!; // the four bytes of a pixel are always there
     if (alpha === 0) continue;
@@ -45,14 +49,19 @@ export function keepHighlights(pixels: Uint8ClampedArray, threshold: number, tin
     const kept = Math.round(alpha * amount * amount * (3 - 2 * amount));
     pixels[at + 3] = kept;
     if (kept === 0) continue;
-    found = true;
+    const x = (at / 4) % width;
+    const y = Math.floor(at / 4 / width);
+    left = Math.min(left, x);
+    top = Math.min(top, y);
+    right = Math.max(right, x + 1);
+    bottom = y + 1;
     if (!tint) continue;
     const strength = 0.45 + 0.55 * Math.min(1, light);
     pixels[at] = Math.round(tint[0] * strength);
     pixels[at + 1] = Math.round(tint[1] * strength);
     pixels[at + 2] = Math.round(tint[2] * strength);
   }
-  return found;
+  return bottom > 0 ? { x: left, y: top, width: right - left, height: bottom - top } : undefined;
 }
 
 /** The blurred copies that make a halo, as [blur, opacity], for a working width in pixels. */
@@ -75,8 +84,7 @@ export function haloPasses(bloom: BloomSettings, width: number): [blur: number, 
 /** Makes a painter that adds the glow of a picture onto a target. It keeps its surfaces: make one, use it often. The
  * picture covers the target, or only the area given: then that much of it, from its corner on, is taken as it is. */
 export function createBloomPass() {
-  let mask: Painting | undefined;
-  let halo: Painting | undefined;
+  let surfaces: { readonly mask: Painting; readonly halo: Painting } | undefined;
   return (
     target: Painting,
     source: OffscreenCanvas | HTMLCanvasElement,
@@ -97,34 +105,34 @@ export function createBloomPass() {
     });
     const picture = pixelsAround(reduced(area ?? { x: 0, y: 0, width, height }), 1, w, h);
     if (picture.width === 0 || picture.height === 0) return;
-    const cut = [picture.x, picture.y, picture.width, picture.height] as const;
 
-    mask ??= createSurface(w, h, true);
-    halo ??= createSurface(w, h);
+    const { mask, halo } = (surfaces ??= { mask: createSurface(w, h, true), halo: createSurface(w, h) });
     clearSurface(mask, w, h);
     clearSurface(halo, w, h);
-    const drawing = mask;
     within(mask, picture, () => {
-      drawing.filter = filter;
-      if (!area) return drawing.drawImage(source, 0, 0, w, h);
+      mask.filter = filter;
+      if (!area) return mask.drawImage(source, 0, 0, w, h);
       const place = reduced(area);
-      drawing.drawImage(source, 0, 0, area.width, area.height, place.x, place.y, place.width, place.height);
+      mask.drawImage(source, 0, 0, area.width, area.height, place.x, place.y, place.width, place.height);
     });
-    const image = mask.getImageData(...cut);
-    if (!keepHighlights(image.data, bloom.threshold, tintOf(bloom.color))) return;
+    const image = mask.getImageData(picture.x, picture.y, picture.width, picture.height);
+    const found = keepHighlights(image, bloom.threshold, tintOf(bloom.color));
+    if (!found) return;
     mask.putImageData(image, picture.x, picture.y);
 
+    // A blur costs by the area that it may fill, so each gets no more than it reaches.
+    const light = { ...found, x: picture.x + found.x, y: picture.y + found.y };
+    const litBy = (blur: number) => pixelsAround(light, 3 * blur + 1, w, h);
+    const cut = [light.x, light.y, light.width, light.height] as const;
     const passes = haloPasses(bloom, w);
-    const reach = 3 * Math.max(...passes.map(([blur]) => blur)); // beyond it a blur leaves nothing to see
-    const lit = pixelsAround(picture, reach, w, h);
-    halo.save();
-    halo.globalCompositeOperation = "lighter";
-    for (const [blur, alpha] of passes) {
-      halo.filter = `blur(${blur}px)`;
-      halo.globalAlpha = alpha;
-      halo.drawImage(mask.canvas, ...cut, ...cut);
-    }
-    halo.restore();
+    for (const [blur, alpha] of passes)
+      within(halo, litBy(blur), () => {
+        halo.globalCompositeOperation = "lighter";
+        halo.filter = `blur(${blur}px)`;
+        halo.globalAlpha = alpha;
+        halo.drawImage(mask.canvas, ...cut, ...cut);
+      });
+    const lit = litBy(Math.max(...passes.map(([blur]) => blur)));
 
     target.save();
     target.filter = "none";

@@ -14,6 +14,8 @@ export interface Look {
   readonly bloom?: BloomSettings | undefined;
   /** Holds all that is drawn, as far as that is known: the rest of the stage is then left alone. */
   readonly area?: Area | undefined;
+  /** How many pixels become one in what is drawn. */
+  readonly pixelSize?: number | undefined;
 }
 
 const wholeStage: Area = { x: 0, y: 0, ...STAGE };
@@ -48,7 +50,7 @@ export class Compositor {
     target: Painting,
     item: { readonly opacity: number; readonly color: string },
     draw: (context: Painting) => void,
-    { filter = "none", bloom, area: drawn = wholeStage }: Look = {},
+    { filter = "none", bloom, area: drawn = wholeStage, pixelSize }: Look = {},
   ): void {
     const { opacity, color } = item;
     if (opacity <= 0) return;
@@ -59,7 +61,7 @@ export class Compositor {
       target.restore();
       return;
     }
-    const area = pixelsAround(drawn, 1, STAGE.width, STAGE.height);
+    const area = pixelsAround(drawn, 1, STAGE.width, STAGE.height, pixelSize);
     const { x, y, width, height } = area;
     if (width === 0 || height === 0) return; // off the stage
     const { element, mask } = this.#layerFor(area);

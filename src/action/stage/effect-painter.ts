@@ -113,7 +113,8 @@ export class EffectPainter {
     const corners = glowing
       ? undefined
       : effectCorners(atlas.layers, time, parameters, effectMatrix(parameters, zoom));
-    this.#paint(target, event, point, draw, { filter, bloom: parameters.bloom, corners });
+    const { bloom, pixelSize } = parameters;
+    this.#paint(target, event, point, draw, { filter, bloom, pixelSize, corners });
     return true;
   }
 
@@ -129,9 +130,7 @@ export class EffectPainter {
       .translateSelf(point.x, point.y)
       .rotateSelf(event.rotation)
       .scaleSelf(event.flipX ? -event.scale : event.scale, event.flipY ? -event.scale : event.scale);
-    const box = corners && (around(corners.map((corner) => place.transformPoint(corner))) ?? new DOMRect());
-    const area =
-      box && new DOMRect(box.x - slack, box.y - slack, box.width + 2 * slack, box.height + 2 * slack);
+    const area = corners && (around(corners.map((corner) => place.transformPoint(corner))) ?? new DOMRect());
     const inPlace = (context: Painting) => {
       apply(context, place);
       draw(context);
@@ -140,8 +139,6 @@ export class EffectPainter {
   }
 }
 
-/** Drawn in coarse pixels, an effect may reach a little beyond its corners. */
-const slack = 16;
 /** Holds either of the sample effects at any moment. */
 const sampleSize = 260;
 

@@ -123,6 +123,23 @@ test("an effect shows once it has loaded, is tinted without losing its shape, an
   await closeClean(page);
 });
 
+test("an effect in coarse pixels keeps to the same ones wherever it stands", async () => {
+  const packet = JSON.stringify(discEffect(512, { parameters: { pixelSize: 8 } }));
+  const page = await openStage((path) => (path === "/api/assets/disc" ? { body: packet } : served(path)));
+  const torn = await page.evaluate(async () => {
+    await bench.settled(10);
+    return [400, 403].map((x) => {
+      Object.assign(bench.project.events[0] ?? {}, { x, color: "#88ccff" });
+      bench.draw(10);
+      const [left, top] = [x - (x % 8), 200];
+      const corners = [0, 7].flatMap((right) => [0, 7].map((down) => bench.pixel(left + right, top + down)));
+      return new Set(corners.map(String)).size;
+    });
+  });
+  expect(torn).toEqual([1, 1]);
+  await closeClean(page);
+});
+
 test("what failed is named, and loads when it is tried again", async () => {
   const broken = new Set(["/api/assets/disc", "/assets/disc/atlas/disc.png"]);
   const page = await openStage((path) => (broken.delete(path) ? { status: 500, body: "{}" } : served(path)));

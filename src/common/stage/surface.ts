@@ -44,11 +44,12 @@ export function within(surface: Painting, { x, y, width, height }: Area, draw: (
   surface.restore();
 }
 
-/** The whole pixels around an area, with a margin, as far as they lie on a surface of this size. */
-export function pixelsAround(area: Area, margin: number, width: number, height: number): Area {
-  const x = Math.max(0, Math.floor(area.x - margin));
-  const y = Math.max(0, Math.floor(area.y - margin));
-  const right = Math.min(width, Math.ceil(area.x + area.width + margin));
-  const bottom = Math.min(height, Math.ceil(area.y + area.height + margin));
+/** The whole pixels around an area, with a margin, as far as they lie on a surface of this size. Where `step` pixels
+ * act as one, it begins with a whole one of them. */
+export function pixelsAround(area: Area, margin: number, width: number, height: number, step = 1): Area {
+  const x = Math.max(0, Math.floor((area.x - margin) / step) * step);
+  const y = Math.max(0, Math.floor((area.y - margin) / step) * step);
+  const right = Math.min(width, Math.ceil((area.x + area.width + margin) / step) * step);
+  const bottom = Math.min(height, Math.ceil((area.y + area.height + margin) / step) * step);
   return { x, y, width: Math.max(0, right - x), height: Math.max(0, bottom - y) };
 }

@@ -16,6 +16,8 @@ declare module "*/effect-parameters.mjs" {
     readonly tilt: number;
     readonly saturation: number;
     readonly brightness: number;
+    /** How many pixels become one, where the runtime can do that. */
+    readonly pixelSize?: number;
     readonly bloom?: import("../../common/stage/bloom.ts").BloomSettings;
     /** By a layer's id, else its index. */
     readonly parts: Readonly<Record<string, unknown>>;

@@ -16,7 +16,7 @@ const catalog = signedIn(async (call) => {
 export const routes: Routes = {
   "GET /api/v1/systems/effects/production-policy": publishedJson(
     "effects/policy.json",
-    "账户服务器暂未提供特效制作规则",
+    "服务器暂未提供特效制作规范，请稍后重试",
   ),
   "GET /api/v1/systems/effects/production-bundle": coreBundle("effects"),
   "GET /api/v1/systems/effects/catalog": catalog,

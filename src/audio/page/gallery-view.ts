@@ -35,7 +35,7 @@ const loadingView = html`<div class="card-grid" aria-busy="true">
 
 const failedView = (error: string, { library }: Units) =>
   emptyView(
-    "音频库没有载入",
+    "音频库载入失败",
     error,
     html`<button class="btn" @click=${() => library.load()}>${icon("refresh")}重新载入</button>`,
   );

@@ -16,11 +16,11 @@ export const STEPS = [
 export const HINTS: Readonly<Record<string, string>> = {
   prepare: "保存参考图、名称与外形要求。",
   reference: "本机 AI 读取参考图，决定肤色、发型、服装与武器。",
-  art: "按决定的外形绘制每个部件。",
+  art: "按定好的外形绘制每个部件。",
   parts: "把部件放到骨骼的关节上。",
   self_check: "检查部件是否齐全、轮廓是否完整。",
-  files: "记录每个文件的摘要。",
-  motion: "逐个播放动作，计算舞台所需的空间。",
+  files: "逐个核对生成的文件。",
+  motion: "逐个播放动作，确定画面范围。",
   seal: "封存文件，防止之后被意外改动。",
   preview: "等待你确认外观。",
 };

@@ -341,7 +341,7 @@ export const gachaLayouts = layoutsOf({ screenType: "shop", subpageKind: "gacha"
       card("w_altar", [24, 266, W - 48, 760], "中央开箱祭坛", "赤龙宝箱", "spark", {
         iconScale: 1.55,
         subtitle: "可能开出传说坐骑与龙鳞甲\n累计已开 47 次",
-        badge: "热开",
+        badge: "热门",
       }),
       button("w_open_1", [24, H - 216, 312, 96], "左下开一次按钮", "开一次\n钥匙 ×1", "bag"),
       primary("w_open_10", [356, H - 216, W - 380, 96], "右下开十次按钮", "开十次\n钥匙 ×10", "crown", {

@@ -337,7 +337,7 @@ export const loginLayouts = layoutsOf({ screenType: "title-screen" }, [
         moduleId: "btn-character",
         iconScale: 1.6,
         subtitle: "身法 ★★★★★　护体 ★★\n以快破巧，见血封喉\n上手难度：中等",
-        badge: "荐",
+        badge: "推荐",
       }),
       panel("w_name", [24, H - 264, W - 48, 68], "底部角色起名栏", "起个名字：顾长风　⚄ 换一个"),
       primary("w_create_enter", [24, H - 176, W - 48, 100], "底部创建按钮", "创建并踏入江湖", "flag", {

@@ -263,9 +263,9 @@ export const profileLayouts = layoutsOf({ screenType: "social-quest", subpageKin
   },
   {
     id: "layout-profile-portrait-avatar-frame-wardrobe",
-    name: "竖屏上试衣镜 + 下头像衣柜",
+    name: "竖屏上试衣镜 + 下头像装扮",
     controlMode: "one-hand-portrait",
-    genreTag: "竖屏头像衣柜",
+    genreTag: "竖屏头像装扮",
     aspectRatio: "9:19.5",
     description:
       "长屏对半分：上面照镜子，下面开衣柜，十六格一页翻着挑；手指一直停在下半屏，抬眼就看到换上的样子。",

@@ -181,7 +181,7 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
         "我 · 第 873 名 · 战力 64.2万",
         "avatar",
         {
-          badge: "升21",
+          badge: "升 21",
         },
       ),
       card("w_preview", [888, 88, W - 920, 514], "右栏选中玩家立像", "沈孤舟", "hero", {
@@ -306,7 +306,7 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
       ),
       card("w_my_rank", [24, H - 156, W - 48, 120], "最底部我的名牌", "我 · 第 209 名", "avatar", {
         subtitle: "擂台 6 连胜 · 再胜 2 场进前 200",
-        badge: "升9",
+        badge: "升 9",
       }),
     ],
   },
@@ -336,7 +336,7 @@ export const rankLayouts = layoutsOf({ screenType: "social-quest", subpageKind: 
       ]),
       card("w_my_rank", [24, H - 178, W - 48, 128], "最底部我的层数", "我 · 164 层 · 第 5,027 名", "avatar", {
         subtitle: "超过 71% 的登塔者",
-        badge: "升86",
+        badge: "升 86",
       }),
     ],
   },

@@ -1,4 +1,4 @@
-import type { WorkshopCoreSession, WorkshopHost } from "../runtimes/contract.ts";
+import type { WorkshopCoreSession, WorkshopHost } from "../hosting/contract.ts";
 
 // What other features know of the action workshop. A project is edited in place by its page, so its fields are
 // writable. Fields marked optional are absent in projects that were never normalised (new ones and samples):

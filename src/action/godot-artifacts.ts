@@ -2,7 +2,7 @@
 // does so itself from the core files.
 import { isPackaged } from "../common/build.ts";
 import { fieldsOf, textOf } from "../common/fields.ts";
-import type { WorkshopCoreSession } from "../runtimes/contract.ts";
+import type { WorkshopCoreSession } from "../hosting/contract.ts";
 import type { HitEvent } from "./contract.ts";
 import type { AudioCue } from "./skill-timeline.ts";
 

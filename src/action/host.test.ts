@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { accountKey } from "../common/sha256.ts";
-import type { WorkshopSources } from "../shell/contract.ts";
+import type { WorkshopSources } from "../hosting/contract.ts";
 import { ActionHost } from "./action.ts";
 import { demoProject, newProject } from "./model/action-model.served.ts";
 import { ids, makeSources, silence } from "./testing/account-folder.ts";

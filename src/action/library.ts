@@ -6,8 +6,7 @@ import { fieldsOf, isFields, listOf, textOf, type Fields } from "../common/field
 import { parseJson } from "../common/parse-json.ts";
 import { sha256 } from "../common/sha256.ts";
 import { Flights } from "../common/single-flight.ts";
-import type { CatalogEffect } from "../runtimes/contract.ts";
-import type { EffectCloud, WorkshopSources } from "../shell/contract.ts";
+import type { CatalogEffect, EffectCloud, WorkshopSources } from "../hosting/contract.ts";
 import type {
   ActionAssetCatalog,
   ActionAssetSummary,

@@ -5,8 +5,8 @@ import { appFolder } from "../common/build.ts";
 import { contentType } from "../common/content-type.ts";
 import { entryOf } from "../common/fields.ts";
 import type { Reply } from "../common/reply.ts";
-import { tutorialFile } from "../common/tutorial-file.ts";
 import { ZipArchive } from "../common/zip-archive.ts";
+import { tutorialFile } from "../hosting/tutorial-file.ts";
 
 export type RuntimeName = "template" | "effects";
 

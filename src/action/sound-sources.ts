@@ -4,7 +4,7 @@ import path from "node:path";
 import { appFolder } from "../common/build.ts";
 import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields } from "../common/fields.ts";
 import { isInside } from "../common/ordinary-path.ts";
-import type { WorkshopSources } from "../shell/contract.ts";
+import type { WorkshopSources } from "../hosting/contract.ts";
 import type { AudioSummary } from "./contract.ts";
 import { jsonIfPresent, largestAsset, listFiles, ordinary, readJSON, relativeFile } from "./files.ts";
 import type { LibraryEntry } from "./library.ts";

@@ -1,5 +1,5 @@
 import type { AgentEvent } from "../agents/contract.ts";
-import type { WorkshopHost } from "../runtimes/contract.ts";
+import type { WorkshopHost } from "../hosting/contract.ts";
 
 /** Milliseconds since the epoch. */
 export type Time = number;

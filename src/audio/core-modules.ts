@@ -1,5 +1,5 @@
 import { fieldsOf, listOf } from "../common/fields.ts";
-import type { WorkshopCoreSession } from "../runtimes/contract.ts";
+import type { WorkshopCoreSession } from "../hosting/contract.ts";
 import type { BgmSpec, MasteringParams, SampleEntry, SoundRecipe } from "./contract.ts";
 import type { PickSample } from "./recipe.ts";
 import { asText } from "./values.ts";

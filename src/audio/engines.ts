@@ -5,7 +5,7 @@ import { fieldsOf, listOf, type Fields } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { retryBusy } from "../common/retry-busy.ts";
 import { runProcess } from "../common/run-process.ts";
-import { RunningWork } from "../common/running-work.ts";
+import { RunningWork } from "../hosting/running-work.ts";
 import type { MasteringParams, SoundAnalysis, SoundRecipe } from "./contract.ts";
 import { asText } from "./values.ts";
 

@@ -3,7 +3,7 @@ import { mkdir, readdir, readFile, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test, vi } from "vitest";
 import { deferred } from "../common/deferred.ts";
-import type { SlotGate } from "../common/run-in-slot.ts";
+import type { SlotGate } from "../hosting/run-in-slot.ts";
 import { FakeAgent } from "./testing/fake-agent.ts";
 import { openAudio } from "./testing/open-audio.ts";
 

@@ -9,9 +9,9 @@ import { isFields } from "../common/fields.ts";
 import { FileFacts } from "../common/file-facts.ts";
 import { ordinary, ordinaryFolder } from "../common/ordinary-path.ts";
 import { parseJson } from "../common/parse-json.ts";
-import { enterSlot, type SlotGate } from "../common/run-in-slot.ts";
-import { RunningWork } from "../common/running-work.ts";
 import { lockFile, save } from "../common/save.ts";
+import { enterSlot, type SlotGate } from "../hosting/run-in-slot.ts";
+import { RunningWork } from "../hosting/running-work.ts";
 import type { AudioJobRecord, AudioJobView } from "./contract.ts";
 import { publicAiJob, storedAiJob } from "./job-steps.ts";
 

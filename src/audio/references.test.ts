@@ -2,7 +2,7 @@ import { mkdir, rm, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
-import type { WorkshopSources } from "../shell/contract.ts";
+import type { WorkshopSources } from "../hosting/contract.ts";
 import { openAudio } from "./testing/open-audio.ts";
 
 /** Folders of the other workshops; a text is written as it is, anything else as JSON. */

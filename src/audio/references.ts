@@ -4,7 +4,7 @@ import { fieldsOf, isFields, listOf, type Fields } from "../common/fields.ts";
 import { FileFacts } from "../common/file-facts.ts";
 import { ordinary } from "../common/ordinary-path.ts";
 import { sha256 } from "../common/sha256.ts";
-import type { WorkshopSources } from "../shell/contract.ts";
+import type { WorkshopSources } from "../hosting/contract.ts";
 import { LINKED } from "./jobs.ts";
 import {
   firstExisting,

@@ -9,7 +9,7 @@ import { fileExists } from "../common/file-exists.ts";
 import { isInside, ordinary } from "../common/ordinary-path.ts";
 import { HttpError, type Reply } from "../common/reply.ts";
 import { readBody, readJsonBody } from "../common/request-body.ts";
-import { tutorialFile } from "../common/tutorial-file.ts";
+import { tutorialFile } from "../hosting/tutorial-file.ts";
 import type { AudioHost } from "./audio-host.ts";
 import { ROOM_CATALOG, SYNTH_CATALOG } from "./catalogue.ts";
 import { LINKED } from "./jobs.ts";

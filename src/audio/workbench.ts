@@ -1,4 +1,4 @@
-import type { RunningWork } from "../common/running-work.ts";
+import type { RunningWork } from "../hosting/running-work.ts";
 import type { CoreModules } from "./core-modules.ts";
 import type { AudioEngines } from "./engines.ts";
 import type { Samples } from "./samples.ts";

@@ -5,7 +5,7 @@ import type { AgentBridge, AgentConnection, AgentEvent, AgentResult } from "../a
 import { background } from "../common/background.ts";
 import { textOf, type Fields } from "../common/fields.ts";
 import { isInside } from "../common/ordinary-path.ts";
-import { enterSlot, type SlotOptions } from "../common/run-in-slot.ts";
+import { enterSlot, type SlotOptions } from "../hosting/run-in-slot.ts";
 
 export interface RelayOptions extends SlotOptions {
   readonly localCodex: AgentConnection;

@@ -7,8 +7,7 @@ import { isRelativeName } from "../common/relative-name.ts";
 import { saveFile } from "../common/save.ts";
 import { isSha256, sha256 } from "../common/sha256.ts";
 import { Flights } from "../common/single-flight.ts";
-import type { EffectsHostOptions } from "../shell/contract.ts";
-import type { CatalogEffect, CatalogFile, EffectsCatalog } from "./contract.ts";
+import type { CatalogEffect, CatalogFile, EffectsCatalog, EffectsHostOptions } from "../hosting/contract.ts";
 
 const LARGEST_FILE = 128 * 1024 * 1024;
 const ID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;

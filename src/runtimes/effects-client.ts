@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { parseJson } from "../common/parse-json.ts";
-import type { EffectsHostOptions } from "../shell/contract.ts";
+import type { EffectsHostOptions } from "../hosting/contract.ts";
 import { SharedEffects } from "./effects-catalog.ts";
 import { localShaderEffects } from "./local-effects.ts";
 import { SystemHost } from "./system-host.ts";

@@ -4,7 +4,7 @@ import { appFolder } from "../common/build.ts";
 import { fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
 import { parseJson } from "../common/parse-json.ts";
 import { hashFile } from "../common/sha256.ts";
-import type { CatalogFile } from "./contract.ts";
+import type { CatalogFile } from "../hosting/contract.ts";
 import type { LocalEffect } from "./effects-catalog.ts";
 
 const SHIPPED =

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import type { Browser, Page } from "playwright-core";
 import type { Look } from "../common/testing/look.ts";
-import type { WorkshopHost } from "./contract.ts";
+import type { WorkshopHost } from "../hosting/contract.ts";
 import { openCharacterWorkshop, openEffectsWorkshop } from "./testing/open-workshops.ts";
 
 /** Opens a workshop's own page as the client shows it; the workshop ends with the page. */

@@ -1,3 +1,2 @@
-export { WorkshopCoreSession } from "./core-session.ts";
 export { runtimePython, TemplateHost, unpackTemplateRuntime } from "./template-host.ts";
 export { createEffectsClient } from "./effects-client.ts";

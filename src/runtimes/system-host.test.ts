@@ -1,11 +1,11 @@
 import { mkdir, readdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, onTestFinished, test } from "vitest";
-import { eventually } from "../common/testing/eventually.ts";
 import { packStoreZip } from "../common/model/store-zip.ts";
 import { sha256 } from "../common/sha256.ts";
+import { eventually } from "../common/testing/eventually.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
-import type { EffectsHostOptions } from "../shell/contract.ts";
+import type { EffectsHostOptions } from "../hosting/contract.ts";
 import { createEffectsClient } from "./effects-client.ts";
 import type { SystemHost } from "./system-host.ts";
 import { TestAgent } from "./testing/test-agent.ts";

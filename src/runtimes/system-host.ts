@@ -8,12 +8,18 @@ import { endProcess } from "../common/child-process.ts";
 import { errorMessage, missingIs } from "../common/error-message.ts";
 import { entryOf, fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
 import { parseJson } from "../common/parse-json.ts";
-import type { SlotGate } from "../common/run-in-slot.ts";
 import { accountKey } from "../common/sha256.ts";
-import type { EffectsHostOptions, HostOptions, SessionCheck } from "../shell/contract.ts";
-import type { SharedEffects } from "./effects-catalog.ts";
+import type {
+  EffectsCatalog,
+  EffectsHostOptions,
+  HostOptions,
+  SessionCheck,
+  WorkshopAddress,
+} from "../hosting/contract.ts";
+import type { SlotGate } from "../hosting/run-in-slot.ts";
 import { AgentRelay } from "./agent-relay.ts";
-import type { EffectsCatalog, EffectsHost, WorkshopAddress } from "./contract.ts";
+import type { EffectsHost } from "./contract.ts";
+import type { SharedEffects } from "./effects-catalog.ts";
 import { pruneRetiredRuntimes } from "./prune-runtimes.ts";
 import { startRuntime } from "./start-runtime.ts";
 import { unpackRuntime } from "./unpack-runtime.ts";

@@ -2,10 +2,10 @@ import { mkdir, mkdtemp, readdir, realpath, rm, stat, symlink, utimes, writeFile
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { eventually } from "../common/testing/eventually.ts";
 import { packStoreZip } from "../common/model/store-zip.ts";
-import type { SlotGate } from "../common/run-in-slot.ts";
-import type { CharacterHostOptions } from "../shell/contract.ts";
+import { eventually } from "../common/testing/eventually.ts";
+import type { CharacterHostOptions } from "../hosting/contract.ts";
+import type { SlotGate } from "../hosting/run-in-slot.ts";
 import { TemplateHost, unpackTemplateRuntime } from "./template-host.ts";
 import { TestAgent } from "./testing/test-agent.ts";
 

@@ -1,7 +1,6 @@
 import { exactText, fieldsOf, type Fields } from "../common/fields.ts";
-import type { WorkshopCoreSession } from "../runtimes/contract.ts";
+import type { HostOptions, WorkshopCoreSession } from "../hosting/contract.ts";
 import type { Account } from "./account.ts";
-import type { HostOptions } from "./contract.ts";
 
 type Cloud = HostOptions["cloud"];
 

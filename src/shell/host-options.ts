@@ -2,6 +2,16 @@ import path from "node:path";
 import type { AgentConnection } from "../agents/contract.ts";
 import { background } from "../common/background.ts";
 import type { Fields } from "../common/fields.ts";
+import type {
+  ActionHostOptions,
+  AudioHostOptions,
+  CharacterHostOptions,
+  EffectsHostOptions,
+  HostOptions,
+  MapHostOptions,
+  UiHostOptions,
+} from "../hosting/contract.ts";
+import type { SlotGate, TaskContext } from "../tasks/contract.ts";
 import {
   assertCapacity,
   cancelSlotWaiter,
@@ -11,19 +21,9 @@ import {
   tryAcquireSlot,
   waitForExecutionSlot,
 } from "../tasks/tasks.ts";
-import type { SlotGate, TaskContext } from "../tasks/contract.ts";
 import type { WorkshopPageCache } from "../update/contract.ts";
 import type { Account } from "./account.ts";
 import { assembleSkill, audioCloud, makeWorkshopCoreCloud, mapCloud } from "./cloud.ts";
-import type {
-  ActionHostOptions,
-  AudioHostOptions,
-  CharacterHostOptions,
-  EffectsHostOptions,
-  HostOptions,
-  MapHostOptions,
-  UiHostOptions,
-} from "./contract.ts";
 import type { SystemId, WorkshopHosts } from "./hosts.ts";
 import type { Settings } from "./settings.ts";
 import type { WorkshopFolders } from "./sources.ts";

@@ -1,7 +1,8 @@
 import type { ActionHostFace } from "../action/contract.ts";
 import type { AgentEvent } from "../agents/contract.ts";
 import type { AudioHostFace } from "../audio/contract.ts";
-import type { CharacterHost, EffectsHost, WorkshopHost } from "../runtimes/contract.ts";
+import type { WorkshopHost } from "../hosting/contract.ts";
+import type { CharacterHost, EffectsHost } from "../runtimes/contract.ts";
 
 /** Hosts are asked, told and stopped in this order. */
 const SYSTEM_ORDER = ["skeleton", "effects", "action", "audio", "map", "ui"] as const;

@@ -1,7 +1,7 @@
 import path from "node:path";
 import { accountKey } from "../common/sha256.ts";
+import type { WorkshopSources } from "../hosting/contract.ts";
 import { type Catalog } from "./catalog.ts";
-import type { WorkshopSources } from "./contract.ts";
 import type { WorkshopHosts } from "./hosts.ts";
 import type { StorageFolders } from "./storage-folders.ts";
 

@@ -1,11 +1,12 @@
 import { mkdir, open, realpath, rm } from "node:fs/promises";
 import path from "node:path";
 import { errorCode, errorMessage } from "../common/error-message.ts";
+import type { SessionCheck } from "../hosting/contract.ts";
 import type { Desktop } from "../platform/contract.ts";
 import { listedSystem, type Catalog } from "./catalog.ts";
 import type { ClientPaths } from "./client-paths.ts";
 import type { ClientState } from "./client-state.ts";
-import type { DirectoryAnswer, DirectoryRow, SessionCheck, WorkshopEntry } from "./contract.ts";
+import type { DirectoryAnswer, DirectoryRow, WorkshopEntry } from "./contract.ts";
 import { reportStop, type WorkshopHosts } from "./hosts.ts";
 import type { Settings } from "./settings.ts";
 import type { SystemViews } from "./system-views.ts";

@@ -1,6 +1,6 @@
 import { background } from "../common/background.ts";
+import type { WorkshopAddress } from "../hosting/contract.ts";
 import type { Desktop, View, Visible } from "../platform/contract.ts";
-import type { WorkshopAddress } from "../runtimes/contract.ts";
 
 /** The hall's top bar and status bar stay visible around a workshop. */
 const BAND = { top: 60, right: 0, bottom: 56, left: 0 };

@@ -1,4 +1,4 @@
-import type { ReleaseSlot, SlotGate } from "../common/run-in-slot.ts";
+import type { ReleaseSlot, SlotGate } from "../hosting/run-in-slot.ts";
 
 export type { ReleaseSlot, SlotGate };
 

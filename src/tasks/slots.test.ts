@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { runInSlot, type SlotGate } from "../common/run-in-slot.ts";
+import { runInSlot, type SlotGate } from "../hosting/run-in-slot.ts";
 import type { TaskContext } from "./contract.ts";
 import {
   assertCapacity,

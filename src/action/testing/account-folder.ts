@@ -7,7 +7,7 @@ import { TEMPLATES } from "../../../services/runtimes/characters/model/templates
 import { writeCharacter } from "../../../services/runtimes/characters/server/character-files.ts";
 // oxlint-enable no-restricted-imports
 import { sha256 } from "../../common/sha256.ts";
-import type { WorkshopSources } from "../../shell/contract.ts";
+import type { WorkshopSources } from "../../hosting/contract.ts";
 import { discAtlas, discEffect } from "./stage-page.ts";
 
 async function write(file: string, content: string | Buffer | object): Promise<void> {

@@ -1,7 +1,7 @@
 import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { appFolder } from "../../common/build.ts";
-import type { CharacterHostOptions, EffectsHostOptions } from "../../shell/contract.ts";
+import type { CharacterHostOptions, EffectsHostOptions } from "../../hosting/contract.ts";
 import { createEffectsClient } from "../effects-client.ts";
 import type { SystemHost } from "../system-host.ts";
 import { TemplateHost } from "../template-host.ts";

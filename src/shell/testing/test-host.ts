@@ -1,8 +1,8 @@
 import type { IncomingMessage } from "node:http";
 import path from "node:path";
-import { LoopbackHost } from "../../common/loopback-host.ts";
 import type { Reply } from "../../common/reply.ts";
 import { accountKey } from "../../common/sha256.ts";
+import { LoopbackHost } from "../../hosting/loopback-host.ts";
 import type { JobHost } from "../hosts.ts";
 
 /** A workshop with one page, behind its token like the real ones. */

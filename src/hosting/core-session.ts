@@ -4,10 +4,10 @@ import path from "node:path";
 import { appFolder, isPackaged } from "../common/build.ts";
 import { errorCode, errorMessage, missingIs } from "../common/error-message.ts";
 import { parseJson } from "../common/parse-json.ts";
-import { RunningWork } from "../common/running-work.ts";
 import { Flights } from "../common/single-flight.ts";
 import type { CoreBundle, CoreSessionOptions, WorkshopCoreSession as CoreSession } from "./contract.ts";
 import { verifyAndUnpackBundle } from "./core-bundle.ts";
+import { RunningWork } from "./running-work.ts";
 import { compileCommonJsFromMemory } from "./script-module.ts";
 
 const NAMES: Readonly<Record<string, string>> = {

@@ -4,10 +4,10 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { Readable } from "node:stream";
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { eventually } from "./testing/eventually.ts";
+import { HttpError, type Reply } from "../common/reply.ts";
+import { readJsonBody } from "../common/request-body.ts";
+import { eventually } from "../common/testing/eventually.ts";
 import { LoopbackHost, type HostSession } from "./loopback-host.ts";
-import { HttpError, type Reply } from "./reply.ts";
-import { readJsonBody } from "./request-body.ts";
 
 /** Says what was asked of it, and waits where a test wants it to. */
 class PracticeHost extends LoopbackHost {

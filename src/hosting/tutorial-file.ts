@@ -1,8 +1,8 @@
 import { readFile } from "node:fs/promises";
 import path from "node:path";
-import { appFolder } from "./build.ts";
-import { contentType } from "./content-type.ts";
-import type { Reply } from "./reply.ts";
+import { appFolder } from "../common/build.ts";
+import { contentType } from "../common/content-type.ts";
+import type { Reply } from "../common/reply.ts";
 
 const route = "/tutorial/";
 const refuse = (status: number, body: string): Reply => ({

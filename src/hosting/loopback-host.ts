@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import type { IncomingMessage, Server } from "node:http";
-import { LoopbackServer } from "./loopback-server.ts";
-import { failureReply, HttpError, type Reply } from "./reply.ts";
+import { LoopbackServer } from "../common/loopback-server.ts";
+import { failureReply, HttpError, type Reply } from "../common/reply.ts";
 
 /** One account's time on a host, from its start to its stop. */
 export interface HostSession {

@@ -4,7 +4,7 @@ import { openBrowser } from "../../common/testing/pages.ts";
 import type { EffectSummary } from "../contract.ts";
 import { discAtlas, discEffect, openStagePage, type StageModules } from "../testing/stage-page.ts";
 import { cardTiming } from "./card-timing.ts";
-import { PreviewCache } from "./preview-cache.ts";
+import { PreviewCache } from "../../common/page/preview-cache.ts";
 
 declare const modules: Promise<StageModules>;
 

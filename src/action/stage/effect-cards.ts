@@ -2,7 +2,7 @@ import type { EffectSummary } from "../contract.ts";
 import { background } from "../../common/background.ts";
 import { isSample } from "../model/action-model.served.ts";
 import { generateGif } from "./effect-gif.ts";
-import { PreviewCache } from "./preview-cache.ts";
+import { PreviewCache } from "../../common/page/preview-cache.ts";
 
 const cache = new PreviewCache(36, 24 * 1024 * 1024);
 const loadsAtOnce = 2;

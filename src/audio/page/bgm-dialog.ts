@@ -1,16 +1,17 @@
 import { errorMessage } from "../../common/error-message.ts";
+import { dialogOf } from "../../common/page/dialog-view.ts";
+import { choose, field, textIn } from "../../common/page/form-fields.ts";
 import { post } from "../../common/page/host.ts";
 import { isTooLarge, readClipboardImageFiles, readPicture } from "../../common/page/pictures.ts";
+import { telling } from "../../common/page/telling.ts";
 import { toast } from "../../common/page/toast.ts";
 import type { AudioJob } from "./answers.ts";
 import type { CreateDialog } from "./create-dialog.ts";
-import { dialogOf } from "./dialog-view.ts";
-import { choose, field, textIn } from "./fields.ts";
 import type { HighQuality } from "./high-quality.ts";
 import type { Jobs } from "./jobs.ts";
 import type { Library } from "./library.ts";
 import type { BgmCreateMode, Quality } from "./state.ts";
-import { telling, type PageStore } from "./store.ts";
+import type { PageStore } from "./store.ts";
 
 export const BGM_DIALOG = "create-bgm-dialog";
 export const BGM_SUBMIT = "bgm-create-submit";

@@ -1,10 +1,10 @@
 import { html, type TemplateResult } from "lit-html";
+import { closeDialog, dialogView, errorLine } from "../../common/page/dialog-view.ts";
+import { field, fileInput, optionsOf, PICTURES } from "../../common/page/form-fields.ts";
 import { glyph, icon } from "../../common/page/icon.ts";
 import { imageDrop } from "../../common/page/pictures.ts";
 import { BGM_DIALOG, BGM_ERROR, BGM_SUBMIT, type BgmDialog } from "./bgm-dialog.ts";
 import { qualityTabs } from "./create-view.ts";
-import { closeDialog, dialogView, errorLine } from "./dialog-view.ts";
-import { field, fileInput, optionsOf, PICTURES } from "./fields.ts";
 import type { BgmCreateMode, PageState } from "./state.ts";
 
 interface Mode {

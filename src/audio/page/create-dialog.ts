@@ -1,10 +1,10 @@
 import { errorMessage } from "../../common/error-message.ts";
+import { dialogOf } from "../../common/page/dialog-view.ts";
+import { choose, field, textIn } from "../../common/page/form-fields.ts";
 import { post } from "../../common/page/host.ts";
 import { toast } from "../../common/page/toast.ts";
 import type { ListedSound, SampleEntry, SoundRecipe } from "../contract.ts";
 import type { AudioJob, Taxonomy } from "./answers.ts";
-import { dialogOf } from "./dialog-view.ts";
-import { choose, field, textIn } from "./fields.ts";
 import type { HighQuality } from "./high-quality.ts";
 import type { Jobs } from "./jobs.ts";
 import type { Library } from "./library.ts";

@@ -1,8 +1,9 @@
 import { html, nothing, type TemplateResult } from "lit-html";
+import { closeDialog, dialogView, errorLine } from "../../common/page/dialog-view.ts";
+import { onEnter, optionsOf } from "../../common/page/form-fields.ts";
 import { glyph } from "../../common/page/icon.ts";
 import { CREATE_DIALOG, CREATE_ERROR, CREATE_SUBMIT, type CreateDialog } from "./create-dialog.ts";
-import { closeDialog, dialogView, errorLine } from "./dialog-view.ts";
-import { categoryItems, onEnter, optionsOf, renderTagPickerChips } from "./fields.ts";
+import { categoryItems, renderTagPickerChips } from "./fields.ts";
 import type { HighQuality } from "./high-quality.ts";
 import { hqTitle, hqSubmitLabel, hqView } from "./high-quality-view.ts";
 import { categoryName } from "./library-lists.ts";

@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
+import { field, fileInput } from "../../common/page/form-fields.ts";
 import { glyph, icon } from "../../common/page/icon.ts";
-import { field, fileInput } from "./fields.ts";
 import {
   creationJobs,
   isActiveJob,

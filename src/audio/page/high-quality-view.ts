@@ -1,9 +1,9 @@
 import { html, type TemplateResult } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
+import { field, fileInput, PICTURES } from "../../common/page/form-fields.ts";
 import { glyph, icon } from "../../common/page/icon.ts";
 import { imageDrop } from "../../common/page/pictures.ts";
 import type { PlannedItem } from "./answers.ts";
-import { field, fileInput, PICTURES } from "./fields.ts";
 import type { HighQuality } from "./high-quality.ts";
 import { referencesView } from "./references-view.ts";
 import type { HqKind, HqState, PageState } from "./state.ts";

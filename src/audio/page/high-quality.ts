@@ -1,12 +1,12 @@
 import { background } from "../../common/background.ts";
 import { errorMessage } from "../../common/error-message.ts";
+import { dialogOf } from "../../common/page/dialog-view.ts";
+import { field, textIn } from "../../common/page/form-fields.ts";
 import { api, post } from "../../common/page/host.ts";
 import { isTooLarge, readClipboardImageFiles, readPicture } from "../../common/page/pictures.ts";
 import { toast } from "../../common/page/toast.ts";
 import type { AudioJob, CrossRefCatalog, HqStatus, PlannedItem, Reference } from "./answers.ts";
 import { CREATE_DIALOG, CREATE_ERROR } from "./create-dialog.ts";
-import { dialogOf } from "./dialog-view.ts";
-import { field, textIn } from "./fields.ts";
 import type { Jobs } from "./jobs.ts";
 import type { HqKind, HqState, SelectedRef } from "./state.ts";
 import type { PageStore } from "./store.ts";

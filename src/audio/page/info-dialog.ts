@@ -1,8 +1,9 @@
 import { html, type TemplateResult } from "lit-html";
 import { errorMessage } from "../../common/error-message.ts";
+import { closeDialog, dialogOf, dialogView, errorLine } from "../../common/page/dialog-view.ts";
+import { choose, field, optionsOf, textIn } from "../../common/page/form-fields.ts";
 import type { ListedSound } from "../contract.ts";
-import { closeDialog, dialogOf, dialogView, errorLine } from "./dialog-view.ts";
-import { categoryItems, choose, field, optionsOf, renderTagPickerChips, textIn } from "./fields.ts";
+import { categoryItems, renderTagPickerChips } from "./fields.ts";
 import type { Library } from "./library.ts";
 import type { PageState } from "./state.ts";
 import type { PageStore } from "./store.ts";

@@ -1,8 +1,8 @@
 import { html, type TemplateResult } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { live } from "lit-html/directives/live.js";
+import { optionsOf } from "../../common/page/form-fields.ts";
 import type { LayerEffects, SampleLayer, SoundLayer, SynthLayer } from "../contract.ts";
-import { optionsOf } from "./fields.ts";
 import type { PageState } from "./state.ts";
 import { paramControls, type ParamControl } from "./synth-params.ts";
 import type { Studio } from "./studio.ts";

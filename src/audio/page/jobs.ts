@@ -1,10 +1,11 @@
 import { background } from "../../common/background.ts";
 import { api, post } from "../../common/page/host.ts";
+import { telling } from "../../common/page/telling.ts";
 import { toast } from "../../common/page/toast.ts";
+import { keepUnchanged } from "../../common/page/unchanged.ts";
 import type { AudioJob } from "./answers.ts";
 import { isActiveJob } from "./library-lists.ts";
-import { telling, type PageStore } from "./store.ts";
-import { keepUnchanged } from "./unchanged.ts";
+import type { PageStore } from "./store.ts";
 
 const POLL_MS = 1200;
 const FOLLOW_MS = 450;

@@ -1,8 +1,8 @@
 import { errorMessage } from "../../common/error-message.ts";
+import { dialogOf } from "../../common/page/dialog-view.ts";
 import { post } from "../../common/page/host.ts";
 import type { SampleEntry } from "../contract.ts";
 import type { SynthType, Variation } from "./answers.ts";
-import { dialogOf } from "./dialog-view.ts";
 import { sampleLayer, synthLayer } from "./new-recipe.ts";
 import type { PageStore } from "./store.ts";
 import type { Studio } from "./studio.ts";

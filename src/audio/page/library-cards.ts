@@ -1,10 +1,10 @@
 import { html, nothing, type TemplateResult } from "lit-html";
+import { firstPress } from "../../common/page/first-press.ts";
 import { glyph, icon } from "../../common/page/icon.ts";
 import { saveAs } from "../../common/page/save-as.ts";
+import { telling } from "../../common/page/telling.ts";
 import type { ListedBgm, ListedSound, SampleEntry } from "../contract.ts";
 import { coverView, tagsView } from "./card-cover.ts";
-import { firstPress } from "./first-press.ts";
-import { telling } from "./store.ts";
 import type { Units } from "./units.ts";
 
 /** What a card shows beside its record. */

@@ -2,13 +2,14 @@ import { background } from "../../common/background.ts";
 import { errorMessage } from "../../common/error-message.ts";
 import { api, post } from "../../common/page/host.ts";
 import { fileToDataUrl } from "../../common/page/pictures.ts";
+import { telling } from "../../common/page/telling.ts";
 import { toast } from "../../common/page/toast.ts";
+import { keepUnchanged } from "../../common/page/unchanged.ts";
 import type { AiStatus, ListedBgm, ListedSound, SoundOverlay } from "../contract.ts";
 import type { AudioJob, Bootstrap, Category, HqStatus } from "./answers.ts";
 import { offeredFilters } from "./library-lists.ts";
 import type { View } from "./state.ts";
-import { telling, type PageStore } from "./store.ts";
-import { keepUnchanged } from "./unchanged.ts";
+import type { PageStore } from "./store.ts";
 
 const AI_STATUS_MS = 15_000;
 

@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
-import { dialogView } from "./dialog-view.ts";
+import { dialogView } from "../../common/page/dialog-view.ts";
 import { categoryName } from "./library-lists.ts";
 import { MST_LIBRARY } from "./mastering.ts";
 import type { PageState } from "./state.ts";

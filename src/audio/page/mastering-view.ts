@@ -1,10 +1,10 @@
 import { html, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
+import { field, fileInput } from "../../common/page/form-fields.ts";
 import { glyph, icon } from "../../common/page/icon.ts";
 import { fileDrop } from "../../common/page/pictures.ts";
 import type { SoundAnalysis } from "../contract.ts";
 import { chainView } from "./mastering-chain.ts";
-import { field, fileInput } from "./fields.ts";
 import type { MasteringState, PageState, ReportMode } from "./state.ts";
 import { timeText } from "./studio-view.ts";
 import type { Units } from "./units.ts";

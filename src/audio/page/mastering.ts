@@ -1,15 +1,16 @@
 import { errorMessage } from "../../common/error-message.ts";
+import { dialogOf } from "../../common/page/dialog-view.ts";
+import { field } from "../../common/page/form-fields.ts";
 import { api, post } from "../../common/page/host.ts";
 import { saveAs } from "../../common/page/save-as.ts";
+import { telling } from "../../common/page/telling.ts";
 import { toast } from "../../common/page/toast.ts";
 import type { MasteringParams, SoundAnalysis } from "../contract.ts";
 import type { MasteringReport, MasteringResult, MasteringSource, MasterPreset } from "./answers.ts";
 import type { Players } from "./audition.ts";
-import { dialogOf } from "./dialog-view.ts";
-import { field } from "./fields.ts";
 import type { Library } from "./library.ts";
 import { DEFAULT_PARAMS, type MasteringState, type ReportMode } from "./state.ts";
-import { telling, type PageStore } from "./store.ts";
+import type { PageStore } from "./store.ts";
 
 export const MST_LIBRARY = "mst-lib-dialog";
 const LARGEST_FILE = 52 * 1024 * 1024;

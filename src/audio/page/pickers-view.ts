@@ -1,16 +1,17 @@
 import { html, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { repeat } from "lit-html/directives/repeat.js";
+import { dialogView, errorLine } from "../../common/page/dialog-view.ts";
+import { optionsOf } from "../../common/page/form-fields.ts";
 import { glyph, icon } from "../../common/page/icon.ts";
 import { saveAs } from "../../common/page/save-as.ts";
+import { telling } from "../../common/page/telling.ts";
 import type { SampleEntry } from "../contract.ts";
 import type { Variation } from "./answers.ts";
-import { dialogView, errorLine } from "./dialog-view.ts";
-import { categoryItems, optionsOf } from "./fields.ts";
+import { categoryItems } from "./fields.ts";
 import { SAMPLE_PICKER, SYNTH_PICKER, VARIATIONS, VARIATIONS_ERROR } from "./layer-pickers.ts";
 import { categoryName, visibleSamples } from "./library-lists.ts";
 import type { PageState } from "./state.ts";
-import { telling } from "./store.ts";
 import type { Units } from "./units.ts";
 
 const MOST = 60;

@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
+import { optionsOf } from "../../common/page/form-fields.ts";
 import { glyph } from "../../common/page/icon.ts";
 import type { Reference } from "./answers.ts";
-import { optionsOf } from "./fields.ts";
 import type { HighQuality } from "./high-quality.ts";
 import type { HqState, RefTab, SelectedRef } from "./state.ts";
 

@@ -1,4 +1,5 @@
 import type { Picture } from "../../common/page/pictures.ts";
+import type { SharedState } from "../../common/page/store.ts";
 import type {
   AiStatus,
   ListedBgm,
@@ -75,7 +76,7 @@ export interface HqState {
 }
 
 /** All that the page shows. Parts are replaced, never changed in place. */
-export interface PageState {
+export interface PageState extends SharedState {
   readonly view: View;
   readonly category: string;
   readonly tag: string;
@@ -103,11 +104,6 @@ export interface PageState {
   /** What the card audition plays, such as "sound:{id}". */
   readonly cardPlayingId: string | undefined;
   readonly cardLabel: string;
-
-  /** Ids of the buttons and jobs whose request is under way. */
-  readonly busy: ReadonlySet<string>;
-  /** What went wrong in a dialog, by the id of its error line. */
-  readonly errors: Readonly<Record<string, string>>;
 
   readonly createMode: CreateMode;
   readonly createQuality: Quality;

@@ -1,15 +1,16 @@
 import { errorMessage } from "../../common/error-message.ts";
+import { field, textIn } from "../../common/page/form-fields.ts";
 import { post } from "../../common/page/host.ts";
 import { saveAs } from "../../common/page/save-as.ts";
+import { telling } from "../../common/page/telling.ts";
 import { toast } from "../../common/page/toast.ts";
 import type { ListedSound, RecipeMaster, SoundLayer, SoundRecipe } from "../contract.ts";
 import type { AudioJob, Rendering } from "./answers.ts";
 import type { Players } from "./audition.ts";
-import { field, textIn } from "./fields.ts";
 import type { Jobs } from "./jobs.ts";
 import type { Library } from "./library.ts";
 import type { PageState } from "./state.ts";
-import { telling, type PageStore } from "./store.ts";
+import type { PageStore } from "./store.ts";
 import { mergeTags, parseExtraTags, toggled } from "./tags.ts";
 
 export const STUDIO_DIALOG = "detail-studio-dialog";

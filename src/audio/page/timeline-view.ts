@@ -1,9 +1,9 @@
 import { html, type TemplateResult } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { styleMap } from "lit-html/directives/style-map.js";
+import { firstPress } from "../../common/page/first-press.ts";
 import { glyph } from "../../common/page/icon.ts";
 import type { SoundLayer } from "../contract.ts";
-import { firstPress } from "./first-press.ts";
 import { lanesOf, type Lane } from "./layers.ts";
 import type { PageState } from "./state.ts";
 import type { Units } from "./units.ts";

@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
-import { glyph, icon } from "../../common/page/icon.ts";
+import { glyph, icon } from "./icon.ts";
 
 export interface DialogParts {
   readonly id: string;

@@ -1,0 +1,7 @@
+import { errorMessage } from "../error-message.ts";
+import { toast } from "./toast.ts";
+
+/** Lets an action run and tells the user when it fails. */
+export function telling(work: Promise<unknown>, prefix = "", otherwise?: string): void {
+  work.catch((error: unknown) => toast(prefix + errorMessage(error, otherwise), { tone: "bad" }));
+}

@@ -18,8 +18,11 @@ const core = path.join(services, "core");
 
 /** Where a page file of a feature lies in the built client, without its ending.
  * @param {string} file */
-const placeInApp = (file) =>
-  `${file.split("/")[1]}/page/${path.basename(file).replace(/(\.served|\.script)?\.\w+$/, "")}`;
+const placeInApp = (file, feature = file.split("/")[1]) =>
+  `${feature}/page/${path.basename(file).replace(/(\.served|\.script)?\.\w+$/, "")}`;
+
+/** The workshops whose hosts serve the modules of src/common beside their own. */
+const withSharedModules = ["action", "ui"];
 
 /** Modules that stay files of their own, so that the pages that use them share one copy.
  * @type {import("esbuild").Plugin} */
@@ -125,6 +128,10 @@ export async function buildAll({ packaged = false } = {}) {
   const coreFiles = await findFiles("services/core", /^services\/core\/\w+\/[^/]+(?<!\.test\.ts)$/);
   const inCore = (/** @type {string} */ file) => path.relative("services/core", file);
   const entry = (/** @type {string} */ file) => ({ in: file, out: placeInApp(file) });
+  const servedEntries = (/** @type {string} */ file) =>
+    file.startsWith("src/common/")
+      ? withSharedModules.map((workshop) => ({ in: file, out: placeInApp(file, workshop) }))
+      : [entry(file)];
 
   await Promise.all([
     build({
@@ -155,7 +162,7 @@ export async function buildAll({ packaged = false } = {}) {
       .map((file) => cp(path.join(root, file), path.join(core, inCore(file)))),
     build({
       ...forPages,
-      entryPoints: [...modules, ...served].map(entry),
+      entryPoints: [...modules.map(entry), ...served.flatMap(servedEntries)],
     }),
     build({
       ...forPages,

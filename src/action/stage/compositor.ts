@@ -1,4 +1,5 @@
-import { createBloomPass, createPartBloomPass, glows, type BloomSettings } from "../../common/stage/bloom.ts";
+import { createBloomPass, createPartBloomPass } from "../../common/stage/action-effect-bloom.served.ts";
+import { glows, type BloomSettings } from "../../common/stage/bloom.ts";
 import {
   clearSurface,
   createSurface,

@@ -73,7 +73,7 @@ export interface StageModules {
   readonly stage: typeof import("../stage/action-stage.served.ts");
   readonly model: typeof import("../model/action-model.served.ts");
   readonly cards: typeof import("../stage/action-effect-cards.served.ts");
-  readonly bloom: typeof import("../stage/action-effect-bloom.served.ts");
+  readonly bloom: typeof import("../../common/stage/action-effect-bloom.served.ts");
 }
 
 const loader = `const load = async () => ({

@@ -1,1 +1,0 @@
-export { createBloomPass, createPartBloomPass } from "../../common/stage/bloom.ts";

@@ -1,0 +1,1 @@
+export { createBloomPass, createPartBloomPass } from "./bloom.ts";

@@ -14,6 +14,7 @@ import type {
   RoleAction,
   RoleShadow,
 } from "../contract.ts";
+import { UndoHistory } from "../../common/page/undo-history.ts";
 import { demoProject, starterAssets, timelineLength } from "../model/action-model.served.ts";
 
 export type EventType = ActionEvent["type"];
@@ -87,8 +88,7 @@ export class Editor {
   dirty = false;
   /** Counts the edits, so that a save can tell whether more have come meanwhile. */
   editRevision = 0;
-  #undoStack: EditSnapshot[] = [];
-  #redoStack: EditSnapshot[] = [];
+  readonly #history = new UndoHistory<EditSnapshot>(mostSteps);
   readonly #hooks: EditorHooks;
 
   constructor(hooks: EditorHooks) {
@@ -123,9 +123,7 @@ export class Editor {
 
   /** Keeps the state as it is now as one step of undo. */
   recordHistory(): void {
-    this.#undoStack.push(this.#snapshot());
-    if (this.#undoStack.length > mostSteps) this.#undoStack.shift();
-    this.#redoStack = [];
+    this.#history.record(this.#snapshot());
     this.#hooks.stateChanged();
   }
 
@@ -138,11 +136,10 @@ export class Editor {
 
   /** Goes one step back, or forward again; answers whether there was one. */
   restoreHistory(redo: boolean): boolean {
-    const [from, to] = redo ? [this.#redoStack, this.#undoStack] : [this.#undoStack, this.#redoStack];
-    const step = from.pop();
-    if (!step) return false;
+    if (!(redo ? this.canRedo : this.canUndo)) return false;
     this.#hooks.pause();
-    to.push(this.#snapshot());
+    const now = this.#snapshot();
+    const step = redo ? this.#history.redo(now) : this.#history.undo(now);
     // A sample that was saved since keeps its own id, and filing an action is no step of undo.
     const { id, category, tags } = this.project;
     Object.assign(this, step);
@@ -152,10 +149,10 @@ export class Editor {
   }
 
   get canUndo(): boolean {
-    return this.#undoStack.length > 0;
+    return this.#history.canUndo;
   }
   get canRedo(): boolean {
-    return this.#redoStack.length > 0;
+    return this.#history.canRedo;
   }
 
   /** Takes another project in, with nothing selected and nothing to undo. */
@@ -168,8 +165,7 @@ export class Editor {
     this.poseDraft = null;
     this.expandedTrackGroup = null;
     this.dirty = false;
-    this.#undoStack = [];
-    this.#redoStack = [];
+    this.#history.clear();
   }
 
   // ---- the character ----

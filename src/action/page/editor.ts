@@ -83,7 +83,7 @@ export class Editor {
   expandedTrackGroup: EventType | null = null;
   /** Timeline pixels per frame. */
   zoom = 13;
-  assets: Map<string, ActionAssetSummary> = new Map(starterAssets.map((asset) => [asset.id, asset]));
+  #assets: ReadonlyMap<string, ActionAssetSummary> = new Map(starterAssets.map((asset) => [asset.id, asset]));
 
   dirty = false;
   /** Counts the edits, so that a save can tell whether more have come meanwhile. */
@@ -99,10 +99,28 @@ export class Editor {
     this.#hooks.notice(text, isError);
   }
 
-  /** Draws the whole editor anew. The project is always as long as its content. */
+  /** Draws the whole editor anew. */
   render(): void {
-    this.project.frames = timelineLength(this.project, (item) => this.durationFor(item));
     this.#hooks.render();
+  }
+
+  get assets(): ReadonlyMap<string, ActionAssetSummary> {
+    return this.#assets;
+  }
+  set assets(assets: ReadonlyMap<string, ActionAssetSummary>) {
+    this.#assets = assets;
+    this.#measure();
+  }
+
+  /** The project is always as long as its content. Each object keeps how long its source is, for when its asset is not
+   * there. */
+  #measure(): void {
+    const { project, character } = this;
+    for (const item of [...(character ? [character] : []), ...project.events]) {
+      const duration = this.#assetDuration(item);
+      if (duration !== undefined) item.sourceDuration = duration;
+    }
+    project.frames = timelineLength(project, (item) => this.durationFor(item));
   }
 
   // ---- edits and their history ----
@@ -127,7 +145,9 @@ export class Editor {
     this.#hooks.stateChanged();
   }
 
+  /** The project has been changed. */
   markDirty(): void {
+    this.#measure();
     this.editRevision++;
     this.dirty = true;
     this.#hooks.edited();
@@ -166,6 +186,7 @@ export class Editor {
     this.expandedTrackGroup = null;
     this.dirty = false;
     this.#history.clear();
+    this.#measure();
   }
 
   // ---- the character ----
@@ -237,8 +258,12 @@ export class Editor {
     return this.trackObject(selection) as ActionDummy | ActionEvent | undefined; // by its type
   }
 
-  /** Its source's length in seconds. The last one known stays with the object, for when its asset is not there. */
+  /** Its source's length in seconds, or the last one known. */
   durationFor(item: ActionRole | ActionEvent): number {
+    return this.#assetDuration(item) ?? item.sourceDuration ?? 0;
+  }
+
+  #assetDuration(item: ActionRole | ActionEvent): number | undefined {
     const asset = this.assets.get(item.asset);
     const duration =
       "type" in item
@@ -246,8 +271,7 @@ export class Editor {
           ? asset.duration
           : undefined
         : this.characterAsset(item.asset)?.actions.find((action) => action.name === item.action)?.duration;
-    if (duration !== undefined && Number.isFinite(duration)) item.sourceDuration = duration;
-    return item.sourceDuration ?? 0;
+    return Number.isFinite(duration) ? duration : undefined;
   }
 
   /** Forgets whatever is selected or drafted of one object. */

@@ -30,6 +30,12 @@ export class Store<State extends SharedState> {
     this.#frames.invalidate();
   }
 
+  /** Asks for a frame after a change inside of what the state holds: a large document stays the same object. */
+  touch(): void {
+    this.#state = { ...this.#state };
+    this.#frames.invalidate();
+  }
+
   /** Says something in an error line, or takes it away. */
   say(line: string, text = ""): void {
     if ((this.#state.errors[line] ?? "") !== text)

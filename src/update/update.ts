@@ -1,0 +1,2 @@
+export { prepareUpdates, type PreparedUpdates } from "./prepare-updates.ts";
+export { Receipts } from "./receipts.ts";

@@ -15,6 +15,7 @@ afterEach(async () => {
 interface Updates {
   readonly resume?: () => unknown;
   readonly boot?: () => string;
+  readonly pagesFail?: boolean;
 }
 
 /** A start of the client with an updater that notes what it was asked. */
@@ -38,6 +39,10 @@ async function start(app: MemoryApp, updates: Updates = {}) {
     acknowledge: async ({ token }, { version, revision }) => {
       log.push(`${token} ${version} ${revision}`);
       if (token === "lost") throw new Error("gone");
+    },
+    openPages: async ({ cache }) => {
+      if (updates.pagesFail) throw new Error("disk");
+      return { hall: path.join(cache, "8/hall.html"), workshops: new Map(), refresh: async () => {} };
     },
     OnlineUpdate: class {
       constructor(options: { profile: string; root: string; deltaBaseURL: string }) {
@@ -97,6 +102,16 @@ test("a second start, an unfinished install and a newer release each end this pr
   expect([second, resumed, older].map((app) => app.exitCode)).toEqual([0, 0, 0]);
 });
 
+test("an installed client shows newer pages, any other its own", async () => {
+  const app = await installed();
+  const { client } = await start(app);
+  expect(client?.pages?.hall).toBe(path.join(client?.paths.data ?? "", "page-ui/8/hall.html"));
+  const developed = await installed();
+  developed.isPackaged = false;
+  const others = await start(developed);
+  expect([others.client?.pages, others.client?.updater !== undefined]).toEqual([undefined, true]);
+});
+
 test("whatever is wrong with updates, the client starts", async () => {
   const fail = () => {
     throw new Error("文件被占用");
@@ -106,8 +121,9 @@ test("whatever is wrong with updates, the client starts", async () => {
   expect(failing.client?.updater).toBeDefined();
 
   const silent = vi.spyOn(console, "error").mockReturnValue();
-  const unsure = await start(await installed(), { boot: fail });
+  const unsure = await start(await installed(), { boot: fail, pagesFail: true });
   expect([unsure.client?.updater !== undefined, unsure.client?.hotReady]).toEqual([true, undefined]);
+  expect(unsure.client?.pages).toBeUndefined();
   vi.stubEnv("TOVIK_UPDATE_STARTUP_TOKEN", "bad");
   const keyless = await installed();
   await rm(path.join(keyless.paths.app, "update-public.pem"));

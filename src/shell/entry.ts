@@ -1,14 +1,15 @@
 import path from "node:path";
 import type { App, Desktop, DesktopOptions } from "../platform/contract.ts";
-import type { StartupReceipt, UpdateModule } from "../update/contract.ts";
+import type { ClientPages, StartupReceipt, UpdateModule } from "../update/contract.ts";
 import { prepareUpdates, Receipts, type PreparedUpdates } from "../update/update.ts";
 import { configure, type ClientPaths } from "./client-paths.ts";
 
-/** What the main process starts with. */
+/** What the main process starts with. A client that doesn't update itself has neither updater nor newer pages. */
 export interface ClientStart extends PreparedUpdates {
   readonly app: App;
   readonly paths: ClientPaths;
   readonly openDesktop: (options: DesktopOptions) => Promise<Desktop>;
+  readonly pages?: ClientPages | undefined;
 }
 
 export interface EntryOptions {
@@ -58,10 +59,25 @@ export async function enter({ app, openDesktop, updates, start }: EntryOptions):
   if (!prepared) return app.exit(0);
   await start({
     ...prepared,
+    pages: paths.isolated ? undefined : await openPages(updates, app, paths),
     app,
     paths,
     openDesktop: async (options) => (desktop = await openDesktop(options)),
   });
+}
+
+/** Pages that can't be had are no reason not to start: the shipped ones serve as well. */
+async function openPages(
+  updates: UpdateModule | undefined,
+  { paths: { app }, version }: App,
+  { data }: ClientPaths,
+): Promise<ClientPages | undefined> {
+  try {
+    return await updates?.openPages({ app, version, cache: path.join(data, "page-ui") });
+  } catch (error) {
+    console.error("No newer pages:", error);
+    return undefined;
+  }
 }
 
 function bringForward(desktop: Desktop | undefined): void {

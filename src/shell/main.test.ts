@@ -6,7 +6,7 @@ import { afterEach, beforeEach, test, vi } from "vitest";
 import { MemoryApp, MemoryDesktop, type MemoryView } from "../platform/memory.ts";
 import type { HallMessages, HallState } from "./contract.ts";
 import type { ClientPaths } from "./client-paths.ts";
-import { main } from "./main.ts";
+import { main, type MainOptions } from "./main.ts";
 import { TestHost } from "./testing/test-host.ts";
 
 /** For machines with much else to do. */
@@ -26,7 +26,7 @@ afterEach(async () => {
 });
 
 /** The whole client without a screen, against an account server that knows one account. */
-async function start() {
+async function start(more: Pick<MainOptions, "pages"> = {}) {
   const app = new MemoryApp(folder);
   const desktop = new MemoryDesktop();
   const server = { signedIn: false };
@@ -64,6 +64,7 @@ async function start() {
   const effects = new TestHost(inData("特效工坊"));
   let effectsEnded = (_message: string): void => {};
   await main({
+    ...more,
     app,
     paths,
     openDesktop: async () => desktop,
@@ -212,4 +213,12 @@ test("a start that fails leaves a note and ends", async () => {
   client = await start();
   assert.equal(client.app.exitCode, 1);
   assert.match(await readFile(path.join(client.data, "template-startup-error.txt"), "utf8"), /SyntaxError/);
+});
+
+test("the hall is the newest there is", async () => {
+  const hall = path.join(folder, "page-ui/8/template-shell.html");
+  client = await start({ pages: { hall, workshops: new Map(), refresh: async () => {} } });
+  const { options, address } = client.desktop.view("hall");
+  assert.equal("folders" in options.source && options.source.folders["/"], path.dirname(hall));
+  assert.match(address, /\/template-shell\.html$/);
 });

@@ -18,7 +18,7 @@ import {
   MAX_PARALLEL_TASKS,
   operateTask,
 } from "../tasks/tasks.ts";
-import type { WorkshopPageCache } from "../update/contract.ts";
+import type { ClientPages } from "../update/contract.ts";
 import { AppTray } from "./app-tray.ts";
 import { AutoShutdownController } from "./auto-shutdown.ts";
 import { enabledSystemIds, readCatalog, usableSystem } from "./catalog.ts";
@@ -55,6 +55,8 @@ export interface MainOptions extends ClientStart {
   readonly accountOrigin?: string;
 }
 
+const SHIPPED_PAGES: ClientPages = { workshops: new Map(), refresh: async () => {} };
+
 /** Builds the client, part by part, and brings it up. A failure ends it with a note in the data folder. */
 export async function main(start: MainOptions): Promise<void> {
   const hosts = new WorkshopHosts();
@@ -72,7 +74,7 @@ export async function main(start: MainOptions): Promise<void> {
 }
 
 async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
-  const { app, paths, updater } = start;
+  const { app, paths, updater, pages = SHIPPED_PAGES } = start;
   const { smoke, development } = paths;
   const appFolder = app.paths.app;
   const resources = path.join(path.dirname(app.paths.executable), "resources");
@@ -87,8 +89,6 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     ? await (await import("./self-check/self-check.ts")).SelfCheck.open(app)
     : undefined;
   const catalog = await readCatalog(appFolder);
-  const pages = new Map<string, WorkshopPageCache>();
-  const refreshPages = () => Promise.allSettled([...pages.values()].map((cache) => cache.refresh()));
 
   const desktop = await start.openDesktop({
     title: "Tovik工坊",
@@ -283,7 +283,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     }),
     account,
     localCodex,
-    pages,
+    pages: pages.workshops,
     taskContext,
     tasksChanged,
     pickGodot: (owner) =>
@@ -312,7 +312,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
           check: () => pythonEnv.check(),
           show: (status) => pythonReports.push(status, { autoOpen: false }),
         },
-    pages,
+    pages: pages.workshops,
     keepTaskTrayOnTop: () => taskTray.keepTaskTrayOnTop(),
     taskTrayBounds: () => taskTray.taskTrayBounds(),
     tasksChanged,
@@ -426,22 +426,23 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     pythonReports,
     antigravity,
     updater,
-    refreshPages,
+    refreshPages: () => pages.refresh(),
     installsUpdates: app.isPackaged && !smoke,
     signOut: () => session.signOut(),
     quit,
   });
   if (updater) updater.onState = (update) => tell("update", update);
+  const hallPage = pages.hall ?? path.join(appFolder, "shell/page/hall.html");
   const openHall = ClientPage.open({
     desktop,
     name: "hall",
     beneath: true,
     transparent: true, // around its dialogs the workshop stays in sight
     folders: {
-      "/": path.join(appFolder, "shell/page"),
+      "/": path.dirname(hallPage),
       "/tutorial/": path.join(appFolder, "tutorial/page"),
     },
-    document: "hall.html",
+    document: path.basename(hallPage),
     refusal: "非法客户端调用",
     answer,
     arrange(view) {
@@ -473,7 +474,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     startTimers({
       signedIn: () => state.owner !== undefined,
       refreshTasks: () => tasks.refreshTaskTray(),
-      refreshPages,
+      refreshPages: () => pages.refresh(),
       updater,
     }),
   );

@@ -56,19 +56,20 @@ export interface Updater {
   install(test: () => Promise<void>): Promise<unknown>;
 }
 
-/** The signed hall page that may be newer than the shipped one. */
-export interface HallPageCache {
-  /** The revision that was loaded, set by the shell. */
-  loadedRevision: number;
-  cached(): Promise<{ readonly file: string; readonly revision: number } | undefined>;
-  refresh(): Promise<unknown>;
-}
-
-/** The same for the page files of one workshop. */
+/** The signed page files of one workshop, which may be newer than the shipped ones. */
 export interface WorkshopPageCache {
   cached(): Promise<{ readonly directory: string; readonly revision: number } | undefined>;
   /** What the last successful look-up found, without looking again. */
   cachedDirectory(): string | undefined;
+  refresh(): Promise<unknown>;
+}
+
+/** The page files of the whole client. */
+export interface ClientPages {
+  /** The hall's document, when there is a newer one than the shipped. */
+  readonly hall?: string | undefined;
+  readonly workshops: ReadonlyMap<string, WorkshopPageCache>;
+  /** Fetches what is newer still. The hall shows it from the next start on. */
   refresh(): Promise<unknown>;
 }
 
@@ -78,7 +79,7 @@ export interface StartupReceipt {
   readonly token: string;
 }
 
-/** What the process entry asks of the updater, before anything else runs. */
+/** What the process entry asks of the updates, before anything else runs. */
 export interface UpdateModule {
   /** Takes the receipt out of the environment; fails when it is malformed. */
   take(environment: Record<string, string | undefined>): StartupReceipt | undefined;
@@ -86,6 +87,12 @@ export interface UpdateModule {
     receipt: StartupReceipt,
     running: { readonly version: string; readonly revision: number },
   ): Promise<void>;
+  /** `app` is the folder of the built client, `cache` where newer page files are kept. */
+  openPages(client: {
+    readonly app: string;
+    readonly version: string;
+    readonly cache: string;
+  }): Promise<ClientPages>;
   readonly OnlineUpdate: new (options: {
     readonly root: string;
     readonly profile: "release" | "local";

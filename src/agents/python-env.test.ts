@@ -3,7 +3,7 @@ import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
-import { collectCandidates, discoverPythonEnv, managedPythonExe } from "./python-env.ts";
+import { collectCandidates, discoverPythonEnv, managedPythonExe, type Candidate } from "./python-env.ts";
 
 const report = (
   version: string,
@@ -65,6 +65,26 @@ for (const [name, printed, expected] of [
     assert.equal(found.ready, found.missing.length === 0);
     assert.equal(found.items.filter(({ status }) => status === "missing").length, found.missing.length);
   });
+
+test("of the interpreters found by themselves one with Pillow goes first, but never before a chosen one", async () => {
+  const probe = (source: string, packages: object) =>
+    `TOVIK_PY_PROBE:${JSON.stringify({ executable: source, major: 3, minor: 12, version: "3.12.0", packages })}`;
+  const ready = { numpy: "2", scipy: "1" };
+  const first = async (sources: Readonly<Record<string, object>>) => {
+    const candidates = Object.keys(sources).map(
+      (source) => ({ command: source, prefixArgs: [], source }) as unknown as Candidate,
+    );
+    const probeExec = async ({ command }: Candidate) => probe(command, sources[command] ?? {});
+    return (await discoverPythonEnv({ candidates, probeExec })).executable;
+  };
+  const withPillow = { ...ready, PIL: "11" };
+  expect(await first({ system: ready, path: { numpy: "2", PIL: "11" }, launcher: withPillow })).toBe(
+    "launcher",
+  );
+  expect(await first({ path: { PIL: "11" }, system: ready })).toBe("system");
+  for (const source of ["managed", "saved", "env"])
+    expect(await first({ [source]: ready, path: withPillow })).toBe(source);
+});
 
 test("an interpreter is the client's own only inside the client's folder", async () => {
   const inside = report("3.12.8", "1", "1", "/data/python-runtime/python3");

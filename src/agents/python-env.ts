@@ -13,6 +13,9 @@ export const REQUIRED_PACKAGES = ["numpy", "scipy"] as const;
 const MIN_PYTHON_MINOR = 9;
 const PROBE_TIMEOUT_MS = 9000;
 
+/** Sources of interpreters that were chosen for the client. */
+const CHOSEN: ReadonlySet<string> = new Set(["managed", "saved", "env"]);
+
 /** An interpreter to look at. */
 export interface Candidate {
   readonly command: string;
@@ -53,9 +56,11 @@ export const managedPythonDir = (dataDir: string = tmpdir()): string => path.joi
 export const managedPythonExe = (dataDir?: string): string =>
   path.join(managedPythonDir(dataDir), process.platform === "win32" ? "python.exe" : "python3");
 
-/** Finds the first interpreter that has everything, else the first that only lacks packages. */
+/** Finds the first interpreter that has everything, else the first that only lacks packages. Among those that nobody
+ * chose for the client, one that also works with pictures goes first. */
 export async function discoverPythonEnv(options: DiscoverOptions = {}): Promise<PythonDiscovery> {
   const { dataDir, env = process.env, probeExec = defaultProbeExec } = options;
+  let ready: PythonDiscovery | undefined;
   let partial: PythonDiscovery | undefined;
   for (const candidate of options.candidates ?? (await collectCandidates(options))) {
     const report = parseProbeOutput(await probeExec(candidate, env).catch(() => ""));
@@ -66,10 +71,11 @@ export async function discoverPythonEnv(options: DiscoverOptions = {}): Promise<
       version: report.version,
       managed: isInside(path.resolve(managedPythonDir(dataDir)), path.resolve(executable)),
     });
-    if (found.ready) return found;
-    partial ??= found;
+    if (found.ready && (report.pillow || CHOSEN.has(candidate.source))) return found;
+    if (found.ready) ready ??= found;
+    else partial ??= found;
   }
-  return partial ?? NOTHING_FOUND;
+  return ready ?? partial ?? NOTHING_FOUND;
 }
 
 export const NOTHING_FOUND: PythonDiscovery = describe({ numpy: null, scipy: null });
@@ -163,7 +169,7 @@ async function listSubdirPythons(folder: string, prefix: string): Promise<string
 const MARKER = "TOVIK_PY_PROBE:";
 const PROBE_SCRIPT = `import sys, json
 packages = {}
-for name in ("numpy", "scipy"):
+for name in ("numpy", "scipy", "PIL"):
     try:
         packages[name] = str(getattr(__import__(name), "__version__", "ok"))
     except BaseException:
@@ -191,6 +197,8 @@ interface ProbeReport {
   readonly executable: string;
   readonly version: string;
   readonly packages: PythonPackages;
+  /** Whether it works with pictures. */
+  readonly pillow: boolean;
 }
 
 function parseProbeOutput(output: string): ProbeReport | undefined {
@@ -205,6 +213,7 @@ function parseProbeOutput(output: string): ProbeReport | undefined {
       executable: textOf(report["executable"]),
       version: textOf(report["version"]),
       packages: { numpy: version("numpy"), scipy: version("scipy") },
+      pillow: version("PIL") !== null,
     };
   }
   return undefined;

@@ -3,6 +3,7 @@ import type { AgentEvent } from "../agents/contract.ts";
 import type { AudioHostFace } from "../audio/contract.ts";
 import type { WorkshopHost } from "../hosting/contract.ts";
 import type { CharacterHost, EffectsHost } from "../runtimes/contract.ts";
+import type { UiTaskHost } from "../tasks/contract.ts";
 
 /** Hosts are asked, told and stopped in this order. */
 const SYSTEM_ORDER = ["skeleton", "effects", "action", "audio", "map", "ui"] as const;
@@ -25,7 +26,7 @@ export interface HostTable {
   action?: ActionHostFace;
   audio?: AudioHostFace;
   map?: JobHost;
-  ui?: JobHost;
+  ui?: JobHost & UiTaskHost;
 }
 
 /** The workshops' hosts, filled in once while the client starts. */

@@ -255,7 +255,7 @@ export interface UiTaskHost extends TaskHost {
   readonly jobs: ReadonlyMap<string, unknown>;
   userRoot(owner: string): string;
   /** Step, steps and titles that follow from a job as it is stored; job files leave them out. */
-  computeUiJobProgress?(job: unknown): object;
+  computeUiJobProgress(job: unknown): object;
   cancelJob(id: string, owner: string): unknown;
 }
 

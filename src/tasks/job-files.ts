@@ -249,7 +249,7 @@ const list = (folder: string): Promise<string[] | undefined> =>
 
 function withUiProgress(host: UiTaskHost | undefined, job: Fields): Fields {
   try {
-    return { ...job, ...host?.computeUiJobProgress?.(job) };
+    return { ...job, ...host?.computeUiJobProgress(job) };
   } catch {
     return job;
   }

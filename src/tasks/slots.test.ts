@@ -24,6 +24,7 @@ const context = (owner: string | undefined = OWNER): TaskContext => ({
     start: () => Promise.reject(new Error("not here")),
     userRoot: () => "",
     cancelJob: () => {},
+    computeUiJobProgress: () => ({}),
   },
 });
 

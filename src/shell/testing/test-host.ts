@@ -36,6 +36,10 @@ export class TestHost extends LoopbackHost implements JobHost {
     return false;
   }
 
+  computeUiJobProgress(): object {
+    return {};
+  }
+
   protected async open(): Promise<void> {
     this.starts++;
     await this.starting();

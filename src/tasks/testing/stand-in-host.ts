@@ -36,6 +36,7 @@ export class StandInHost {
   readonly jobs = new Map<string, unknown>();
   /** Jobs that `cancelJob` knows. */
   readonly cancellable = new Set<string>();
+  readonly computeUiJobProgress = (): object => ({});
 
   /** "POST api/jobs/1/retry {}" and the like, except reads. */
   readonly asked: string[] = [];

@@ -1,4 +1,5 @@
-const STYLE_PRESET_GROUPS = [
+/** The gallery's tabs; the first shows every preset. */
+export const STYLE_PRESET_GROUPS = [
   { id: "all", name: "全部" },
   { id: "east", name: "东方" },
   { id: "fantasy", name: "奇幻" },

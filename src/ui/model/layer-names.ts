@@ -90,13 +90,16 @@ export function inferDefaultWidgetLayerName(widget: unknown, type = "", index = 
   return cut(named);
 }
 
-/** The name without its number, followed by the first number that nobody has. Long names make room for it. */
-function numbered(name: string, taken: ReadonlySet<string>): string {
+/** The name without its number, followed by the first number that nobody has. Long names make room for it. `last`
+ * remembers how far the numbers of each name have come. */
+function numbered(name: string, taken: ReadonlySet<string>, last = new Map<string, number>()): string {
   const base = name.replace(/_\d+$/, "") || name;
-  for (let number = 2; ; number++) {
+  for (let number = (last.get(base) ?? 1) + 1; ; number++) {
     const suffix = `_${number}`;
     const candidate = cut(base, LONGEST - suffix.length) + suffix;
-    if (!taken.has(candidate)) return candidate;
+    if (taken.has(candidate)) continue;
+    last.set(base, number);
+    return candidate;
   }
 }
 
@@ -117,10 +120,11 @@ export function ensureUniqueWidgetLayerName(
 export function dedupePageWidgetNames<L extends Layer>(layers: Layers<L> | null | undefined): readonly L[] {
   const list = layerList<L>(layers);
   const taken = new Set<string>();
+  const last = new Map<string, number>();
   for (const [index, layer] of list.entries()) {
     if (!layer) continue;
     const name = inferDefaultWidgetLayerName(layer, "", index);
-    layer.name = taken.has(name) ? numbered(name, taken) : name;
+    layer.name = taken.has(name) ? numbered(name, taken, last) : name;
     taken.add(layer.name);
   }
   return list;

@@ -2,11 +2,23 @@ import { fieldsOf, listOf } from "../../common/fields.ts";
 import { clamp } from "../../common/model/numbers.ts";
 import type { UiDecomposeReview, UiPage, UiReviewIssue, UiWidget } from "../contract.ts";
 import { dedupePageWidgetNames } from "./layer-names.ts";
-import { buildWidgetMap } from "./layer-tree.ts";
+import { buildWidgetMap, getWidgetAncestors } from "./layer-tree.ts";
 import { normalizeSounds } from "./sounds.ts";
 import { countWideCharacters, fitWidgetTextBoxForDirection } from "./text-layout.ts";
-import { asText, exactText, finiteOr, isRecord, now, numberOr, round, uid, withoutBlanks } from "./values.ts";
-import { copyOfRecord, normalizeHistory, normalizeWidget, transitionOf } from "./widget.ts";
+import {
+  asText,
+  copyOfRecord,
+  DEEPEST,
+  exactText,
+  finiteOr,
+  isRecord,
+  now,
+  numberOr,
+  round,
+  uid,
+  withoutBlanks,
+} from "./values.ts";
+import { normalizeHistory, normalizeWidget, transitionOf } from "./widget.ts";
 
 export interface Canvas {
   readonly canvasWidth: number;
@@ -20,6 +32,7 @@ export function normalizePage(value: unknown, position = 0, canvas?: Canvas): Ui
   const isSubpage = input["role"] === "subpage";
   const rawWidgets = listOf(input["widgets"]);
   const widgets = rawWidgets.map(normalizeWidget);
+  assertNesting(widgets);
   dedupePageWidgetNames(widgets);
   turnNarrowLabels(widgets, rawWidgets, canvas);
   const sounds = normalizeSounds(input["sounds"], ["open", "close"]);
@@ -43,6 +56,12 @@ export function normalizePage(value: unknown, position = 0, canvas?: Canvas): Ui
     sounds,
     updatedAt: asText(input["updatedAt"]) || now(),
   };
+}
+
+function assertNesting(widgets: readonly UiWidget[]): void {
+  const map = buildWidgetMap(widgets);
+  if (widgets.some((widget) => getWidgetAncestors(widget, map).length > DEEPEST))
+    throw new Error(`图层嵌套过深，最多 ${DEEPEST} 层`);
 }
 
 /** A short Chinese label in a narrow upright frame reads downwards, unless the document says otherwise or the frame

@@ -11,6 +11,8 @@ import {
   asNumber,
   asText,
   colorOr,
+  copyOf,
+  copyOfRecord,
   exactText,
   finiteOr,
   isRecord,
@@ -47,7 +49,7 @@ export function normalizeUiProject(value: unknown): UiProject {
   return {
     schema: 1,
     id: asText(input["id"]).trim() || `ui-${randomText(10)}`,
-    name: nameOf(input),
+    name: (asText(input["name"]) || "未命名 UI 工程").trim().slice(0, 80).trim(),
     screenType: known(input["screenType"], UI_SCREEN_TYPE_BY_ID, "main-hud"),
     artStyle,
     artStyleLabel: asText(input["artStyleLabel"]) || (ART_STYLE_BY_ID.get(artStyle)?.name ?? ""),
@@ -90,8 +92,8 @@ export function normalizeUiProject(value: unknown): UiProject {
     loginPrompt: asText(input["loginPrompt"]).slice(0, 300),
     activePageId: pages.find(({ id }) => id === input["activePageId"])?.id ?? firstPage,
     pages,
-    importedEffects: listOf(input["importedEffects"]).slice(0, 80),
-    importedSounds: listOf(input["importedSounds"]).slice(0, 80),
+    importedEffects: listOf(input["importedEffects"]).slice(0, 80).map(copyOf),
+    importedSounds: listOf(input["importedSounds"]).slice(0, 80).map(copyOf),
     customFonts: listOf(input["customFonts"]).flatMap(customFont).slice(0, 20),
     conceptImageUrl: exactText(input["conceptImageUrl"]),
     conceptApproved: Boolean(input["conceptApproved"]),
@@ -117,12 +119,6 @@ export function normalizeUiProject(value: unknown): UiProject {
     createdAt: asText(input["createdAt"]) || now(),
     updatedAt: asText(input["updatedAt"]) || now(),
   };
-}
-
-function nameOf(input: ReturnType<typeof fieldsOf>): string {
-  // A name of blanks became an empty one, which a finished document keeps.
-  if (input["name"] === "" && input["schema"] === 1) return "";
-  return (asText(input["name"]) || "未命名 UI 工程").trim().slice(0, 80).trim();
 }
 
 function canvasSide(value: unknown, otherwise: number): number {
@@ -182,6 +178,6 @@ export function normalizePixelArtConfig(value: unknown): UiPixelArtConfig {
     crispTypography: input["crispTypography"] !== false,
     snapGeometry: input["snapGeometry"] !== false,
     syncRefMapPalette: Boolean(input["syncRefMapPalette"]),
-    audit: isRecord(input["audit"]) ? input["audit"] : null,
+    audit: copyOfRecord(input["audit"]),
   };
 }

@@ -1,5 +1,6 @@
-// How a value of a stored, posted or generated document is read: any JSON value in, a well-formed one out, never a
-// failure. Two rules look alike and differ at 0: `numberOr` takes its default there, `finiteOr` keeps the 0.
+// How a value of a stored, posted or generated document is read: any JSON value in, a well-formed one out. Only what is
+// nested beyond all reason fails. Two rules look alike and differ at 0: `numberOr` takes its default there, `finiteOr`
+// keeps the 0.
 
 /** A number, or text or a truth value read as one; NaN for everything else. */
 export const asNumber = (value: unknown): number =>
@@ -35,6 +36,22 @@ export const exactText = (value: unknown, length = Number.POSITIVE_INFINITY): st
 /** Any object, a list included. */
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === "object" && value !== null;
+
+/** Far more than any document needs, and few enough for everyone who goes through it level by level. */
+export const DEEPEST = 200;
+
+/** Plain data, copied. Most of it is an empty record, for which the platform's own copying takes too long. */
+export const copyOf = (value: unknown): unknown => copyAt(value, 0);
+
+function copyAt(value: unknown, depth: number): unknown {
+  if (!isRecord(value)) return value;
+  if (depth === DEEPEST) throw new Error("UI 工程的数据嵌套过深，无法读取");
+  if (Array.isArray(value)) return value.map((part) => copyAt(part, depth + 1));
+  return Object.fromEntries(Object.entries(value).map(([key, part]) => [key, copyAt(part, depth + 1)]));
+}
+
+export const copyOfRecord = (value: unknown): Record<string, unknown> | null =>
+  isRecord(value) ? (copyOf(value) as Record<string, unknown>) : null;
 
 /** The value when it is one of these. */
 export const oneOf = <const T>(value: unknown, allowed: readonly T[], otherwise: T): T =>

@@ -16,6 +16,7 @@ import { inferWidgetTextDirection } from "./text-layout.ts";
 import {
   asText,
   colorOr,
+  copyOfRecord,
   exactText,
   finiteOr,
   isRecord,
@@ -104,17 +105,6 @@ export function normalizeHistory(value: unknown, idPrefix: string, most: number)
       createdAt: asText(createdAt),
     }));
 }
-
-/** Plain data, copied. Most of it is an empty record, for which the platform's own copying takes too long. */
-const copyOf = (value: unknown): unknown => {
-  if (Array.isArray(value)) return value.map(copyOf);
-  return isRecord(value)
-    ? Object.fromEntries(Object.entries(value).map(([key, part]) => [key, copyOf(part)]))
-    : value;
-};
-
-export const copyOfRecord = (value: unknown): Record<string, unknown> | null =>
-  isRecord(value) ? (copyOf(value) as Record<string, unknown>) : null;
 
 export function normalizeNineSlice(value: unknown): UiNineSlice | null {
   if (!isRecord(value)) return null;

@@ -11,6 +11,7 @@ import type {
   MapHostOptions,
   UiHostOptions,
 } from "../hosting/contract.ts";
+import { TUTORIAL_DIR } from "../hosting/tutorial-file.ts";
 import type { SlotGate, TaskContext } from "../tasks/contract.ts";
 import {
   assertCapacity,
@@ -77,7 +78,7 @@ export class HostOptionsOf {
       directory: path.join(data, "template-client"),
       runtime: path.join(app, "template-runtime.zip"),
       nativeDirectory: this.#shipped("template-native"),
-      tutorialDirectory: this.#shipped("tutorial"),
+      tutorialDirectory: TUTORIAL_DIR,
       verifyInference: (owner) => account.verifyInference(owner),
       onExit: this.#exit("skeleton"),
     };
@@ -90,7 +91,7 @@ export class HostOptionsOf {
       directory: data,
       runtime: path.join(developmentRuntime ?? app, "effects-runtime.zip"),
       developmentBundle: this.#devCoreBundleFor("effects"),
-      tutorialDirectory: this.#shipped("tutorial"),
+      tutorialDirectory: TUTORIAL_DIR,
       verify: (owner) => account.verifyInference(owner),
       authorizeLocal: (owner) => account.verifyMemory(owner),
       api: (endpoint, request) => account.api(endpoint, request),

@@ -9,6 +9,7 @@ import {
 } from "../agents/agents.ts";
 import { background } from "../common/background.ts";
 import { singleFlight } from "../common/single-flight.ts";
+import { TUTORIAL_DIR } from "../hosting/tutorial-file.ts";
 import type { App } from "../platform/contract.ts";
 import type { TaskContext, TaskOperation } from "../tasks/contract.ts";
 import {
@@ -440,7 +441,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     transparent: true, // around its dialogs the workshop stays in sight
     folders: {
       "/": path.dirname(hallPage),
-      "/tutorial/": path.join(appFolder, "tutorial/page"),
+      "/tutorial/": TUTORIAL_DIR,
     },
     document: path.basename(hallPage),
     refusal: "非法客户端调用",

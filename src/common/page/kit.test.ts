@@ -7,6 +7,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { openBrowser } from "../testing/pages.ts";
 import type { api, post } from "./host.ts";
 import type { ask } from "./ask.ts";
+import type { initTruncatedTextTip } from "./text-tip.ts";
 import type { toast } from "./toast.ts";
 
 interface Kit {
@@ -14,6 +15,7 @@ interface Kit {
   post: typeof post;
   ask: typeof ask;
   toast: typeof toast;
+  initTruncatedTextTip: typeof initTruncatedTextTip;
 }
 declare const kit: Kit;
 
@@ -25,7 +27,8 @@ beforeAll(async () => {
   const built = await build({
     stdin: {
       resolveDir: import.meta.dirname,
-      contents: `export * from "./host.ts"; export * from "./ask.ts"; export * from "./toast.ts";`,
+      contents: `export * from "./host.ts"; export * from "./ask.ts"; export * from "./toast.ts";
+        export * from "./text-tip.ts";`,
     },
     bundle: true,
     write: false,
@@ -116,4 +119,25 @@ test("a dialog that is just closed gives no answer", async () => {
   await page.getByRole("dialog").waitFor();
   await page.keyboard.press("Escape");
   expect(await answer).toBe("undefined");
+});
+
+test("a clipped text is shown whole right below it", async () => {
+  await page.evaluate(() => {
+    kit.initTruncatedTextTip(".clipped");
+    const text = document.createElement("p");
+    text.className = "clipped";
+    text.textContent = "刀光掠过的瞬间，剑鸣与衣袂声一起落下";
+    text.style.cssText =
+      "position: absolute; left: 40px; top: 200px; width: 90px; overflow: hidden; white-space: nowrap";
+    document.body.append(text);
+  });
+  const text = page.locator(".clipped");
+  await text.hover();
+  const [tip, place] = [await page.getByRole("tooltip").boundingBox(), await text.boundingBox()];
+  expect([tip?.x, (tip?.y ?? 0) - (place?.y ?? 0) - (place?.height ?? 0)]).toEqual([
+    40,
+    expect.closeTo(8, 0),
+  ]);
+  await page.mouse.move(600, 10);
+  await page.getByRole("tooltip").waitFor({ state: "hidden" });
 });

@@ -1,4 +1,5 @@
 import type { WorkshopCoreSession, WorkshopHost } from "../hosting/contract.ts";
+import type { EffectRuntime, RoleAction } from "../sources/contract.ts";
 
 // What other features know of the action workshop. A project is edited in place by its page, so its fields are
 // writable. Fields marked optional are absent in projects that were never normalised (new ones and samples):
@@ -166,14 +167,6 @@ export interface ActionProject {
 
 // ---- assets ----
 
-export interface RoleAction {
-  name: string;
-  /** Seconds. */
-  duration: number;
-  custom?: boolean;
-  label?: string;
-}
-
 export interface CharacterSummary {
   id: string;
   kind: "character";
@@ -185,7 +178,6 @@ export interface CharacterSummary {
   category?: string;
 }
 
-export type EffectRuntime = "atlas" | "realtime-shader-v1";
 export type ShaderView = "side" | "action" | "iso" | "top";
 
 export interface EffectSummary {
@@ -229,83 +221,6 @@ export interface ActionAssetCatalog {
   /** How many assets could not be read. */
   skipped: number;
 }
-
-/** What the character player is given. Everything else that the contract holds is passed on to it. */
-export interface CharacterPacket {
-  name?: string;
-  contract: {
-    images: Record<string, { file: string }>;
-    actions: RoleAction[];
-    skins: unknown[];
-    bounds: number[];
-    [more: string]: unknown;
-  };
-  rig: string;
-  /** File name → SHA-256. */
-  files: Record<string, string>;
-  weapon: Record<string, unknown> | null;
-  partAdjustments: Record<string, unknown> | null;
-  customActions?: Record<string, unknown>;
-  /** Where the character's files are served: `/assets/<asset id>/`. */
-  base: string;
-}
-
-/** A value that changes over a layer's life: keys of [progress from 0 to 1, value], in order. */
-export type LayerCurve<Value> = readonly (readonly [at: number, value: Value])[];
-
-/** One layer of an atlas effect. Times are seconds of the effect's own clock. */
-export interface EffectLayer {
-  id?: string;
-  alpha?: LayerCurve<number>;
-  position?: LayerCurve<readonly [x: number, y: number]>;
-  scale?: LayerCurve<number>;
-  /** Degrees. */
-  rotation?: LayerCurve<number>;
-  easing?: string;
-  /** A canvas blend mode; "add" for light. */
-  blend?: string;
-  start?: number;
-  duration: number;
-  fps?: number;
-  clip_loop?: boolean;
-  atlases: { path: string }[];
-  /** The atlas page and the rectangle on it: x, y, width, height. */
-  frames: { page: number; rect: [number, number, number, number] }[];
-  pivot?: [number, number];
-  [more: string]: unknown;
-}
-
-export interface AtlasEffectPacket {
-  runtimeType: "atlas";
-  duration: number;
-  layers: EffectLayer[];
-  /** The size that the effect was drawn for. */
-  canvas?: [width: number, height: number];
-  parameters?: unknown;
-  [more: string]: unknown;
-}
-
-export interface ShaderEffectPacket {
-  format: "realtime-shader-v1";
-  runtimeType: "realtime-shader-v1";
-  duration: number;
-  canvas?: [width: number, height: number];
-  runtime: {
-    type: "realtime-shader-v1";
-    entry: string;
-    module: string;
-    poster: string;
-    preview: string;
-    [more: string]: unknown;
-  };
-  parameters?: unknown;
-  shaderDesign: unknown;
-  shaderParams: unknown;
-  [more: string]: unknown;
-}
-
-/** What the stages draw an effect from; the UI workshop's host builds packets of the same form. */
-export type EffectPacket = AtlasEffectPacket | ShaderEffectPacket;
 
 // ---- the account's projects and its action list ----
 

@@ -6,16 +6,6 @@ import { fieldsOf, isFields, listOf, textOf, type Fields } from "../common/field
 import { parseJson } from "../common/parse-json.ts";
 import { sha256 } from "../common/sha256.ts";
 import { Flights } from "../common/single-flight.ts";
-import type { CatalogEffect, EffectCloud, WorkshopSources } from "../hosting/contract.ts";
-import type {
-  ActionAssetCatalog,
-  ActionAssetSummary,
-  CharacterPacket,
-  CharacterSummary,
-  EffectPacket,
-  EffectSummary,
-} from "./contract.ts";
-import { effectAsset, effectDuration, type EffectAsset } from "./effect-asset.ts";
 import {
   fileReader,
   firstPresent,
@@ -26,9 +16,19 @@ import {
   relativeFile,
   sealedFile,
   type Digests,
-} from "./files.ts";
-import { gifCandidates, largestPreview, posterCandidates, rasterMime, validGif } from "./preview-files.ts";
-import { roleAsset } from "./role-asset.ts";
+} from "../common/workshop-files.ts";
+import type { CatalogEffect, EffectCloud, WorkshopSources } from "../hosting/contract.ts";
+import type { CharacterPacket, EffectPacket } from "../sources/contract.ts";
+import { effectAsset, effectDuration, type EffectAsset } from "../sources/effect-asset.ts";
+import {
+  gifCandidates,
+  largestPreview,
+  posterCandidates,
+  rasterMime,
+  validGif,
+} from "../sources/preview-files.ts";
+import { roleAsset } from "../sources/role-asset.ts";
+import type { ActionAssetCatalog, ActionAssetSummary, CharacterSummary, EffectSummary } from "./contract.ts";
 import {
   listSounds,
   readAudioTaxonomy,

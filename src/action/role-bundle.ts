@@ -8,7 +8,7 @@ import { entryOf, fieldsOf } from "../common/fields.ts";
 import { runProcess, type RunResult } from "../common/run-process.ts";
 import { ZipArchive } from "../common/zip-archive.ts";
 import { runtimePython } from "../runtimes/runtimes.ts";
-import type { CharacterPacket } from "./contract.ts";
+import type { CharacterPacket } from "../sources/contract.ts";
 
 export interface RoleSource {
   readonly packet: CharacterPacket;

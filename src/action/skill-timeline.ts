@@ -1,15 +1,6 @@
 // What an exported skill shows at every frame, computed with the stage's own rules so that it looks the same in Godot.
-import type {
-  ActionEvent,
-  ActionProject,
-  ActionRole,
-  AtlasEffectPacket,
-  AudioEvent,
-  CharacterPacket,
-  EffectLayer,
-  HitEvent,
-  LayerCurve,
-} from "./contract.ts";
+import type { AtlasEffectPacket, CharacterPacket, EffectLayer, LayerCurve } from "../sources/contract.ts";
+import type { ActionEvent, ActionProject, ActionRole, AudioEvent, HitEvent } from "./contract.ts";
 import {
   attachedPoint,
   characterPose,

@@ -4,9 +4,16 @@ import path from "node:path";
 import { appFolder } from "../common/build.ts";
 import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields } from "../common/fields.ts";
 import { isInside } from "../common/ordinary-path.ts";
+import {
+  jsonIfPresent,
+  largestAsset,
+  listFiles,
+  ordinary,
+  readJSON,
+  relativeFile,
+} from "../common/workshop-files.ts";
 import type { WorkshopSources } from "../hosting/contract.ts";
 import type { AudioSummary } from "./contract.ts";
-import { jsonIfPresent, largestAsset, listFiles, ordinary, readJSON, relativeFile } from "./files.ts";
 import type { LibraryEntry } from "./library.ts";
 
 const renamed: Readonly<Record<string, string>> = {

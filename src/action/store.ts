@@ -7,6 +7,7 @@ import { entryOf, fieldsOf, isFields, listOf, textOf, type Fields } from "../com
 import { ordinaryFolder } from "../common/ordinary-path.ts";
 import { lockFile, save, type SaveOptions } from "../common/save.ts";
 import { sha256 } from "../common/sha256.ts";
+import { jsonIfPresent, linked, listFiles, ordinary, readJSON } from "../common/workshop-files.ts";
 import type {
   ActionProject,
   ActionTaxonomy,
@@ -15,7 +16,6 @@ import type {
   SkillCard,
   SkillCardSummary,
 } from "./contract.ts";
-import { jsonIfPresent, linked, listFiles, ordinary, readJSON } from "./files.ts";
 import { normalizeProject, validId } from "./model/normalize.ts";
 import { changeTaxonomy, inCard, learnNames, type Change } from "./taxonomy.ts";
 import {

@@ -5,7 +5,6 @@ import { FileFacts } from "../common/file-facts.ts";
 import { ordinary } from "../common/ordinary-path.ts";
 import { sha256 } from "../common/sha256.ts";
 import type { WorkshopSources } from "../hosting/contract.ts";
-import { LINKED } from "./jobs.ts";
 import {
   firstExisting,
   isCrossId,
@@ -14,7 +13,8 @@ import {
   resolveMapDiskImage,
   resolveUiDiskImage,
   templateFolders,
-} from "./reference-images.ts";
+} from "../sources/pictures.ts";
+import { LINKED } from "./jobs.ts";
 import { asText, cut } from "./values.ts";
 
 export type RefType = "ui" | "map" | "action" | "character" | "custom";

@@ -1,5 +1,5 @@
 // Which picture of an effect's layer shows when. Cards, stage, export and the loading of atlas pages ask here.
-import type { EffectLayer, EffectPacket } from "../contract.ts";
+import type { EffectLayer, EffectPacket } from "../../sources/contract.ts";
 
 /** Entry `index` of a layer's frames: past the last one it starts over or stays. */
 export const frameIndex = (layer: EffectLayer, index: number): number =>

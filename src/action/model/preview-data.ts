@@ -1,4 +1,5 @@
-import type { ActionProject, AtlasEffectPacket } from "../contract.ts";
+import type { AtlasEffectPacket } from "../../sources/contract.ts";
+import type { ActionProject } from "../contract.ts";
 
 /** A file within a script: its content type and its bytes in base64. */
 export interface EmbeddedFile {

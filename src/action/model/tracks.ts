@@ -1,12 +1,6 @@
 import { clamp } from "../../common/model/numbers.ts";
-import type {
-  ActionProject,
-  ActionRole,
-  ActionTrack,
-  CharacterSummary,
-  ClipFields,
-  RoleAction,
-} from "../contract.ts";
+import type { RoleAction } from "../../sources/contract.ts";
+import type { ActionProject, ActionRole, ActionTrack, CharacterSummary, ClipFields } from "../contract.ts";
 import { clipTrim, maxTimelineFrames } from "./clip.ts";
 import { defaultDummy, defaultShadow, elementPose } from "./pose.ts";
 import { uid } from "./uid.ts";

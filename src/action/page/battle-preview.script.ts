@@ -1,12 +1,7 @@
 // The exported skill's web preview. It opens from a file, without a server: everything it plays is in `previewData`,
 // which the export writes in front of this script together with the modules of the runtimes.
-import type {
-  ActionAssetSummary,
-  ActionProject,
-  ActionRole,
-  AudioEvent,
-  CharacterPacket,
-} from "../contract.ts";
+import type { CharacterPacket } from "../../sources/contract.ts";
+import type { ActionAssetSummary, ActionProject, ActionRole, AudioEvent } from "../contract.ts";
 import { background } from "../../common/background.ts";
 import { hitStopBetween, objectPoseAt, starterAssets, transformAt } from "../model/action-model.served.ts";
 import { pageKey, type EmbeddedFile, type PreviewData } from "../model/preview-data.ts";

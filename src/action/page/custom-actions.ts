@@ -1,7 +1,7 @@
 // The list of a character's own actions, which floats beside its button.
 import { html, nothing, render } from "lit-html";
-import type { RoleAction } from "../contract.ts";
 import { glyph } from "../../common/page/icon.ts";
+import type { RoleAction } from "../../sources/contract.ts";
 import { clamp } from "../model/action-model.served.ts";
 import type { Casting } from "./casting.ts";
 import type { Editor } from "./editor.ts";

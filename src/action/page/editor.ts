@@ -1,5 +1,6 @@
 // The open project and what the user has selected in it, with its undo history. All other parts of the page read and
 // change the project through here.
+import type { RoleAction } from "../../sources/contract.ts";
 import type {
   ActionAssetSummary,
   ActionDummy,
@@ -11,7 +12,6 @@ import type {
   EffectEvent,
   HitEvent,
   PoseKeyframe,
-  RoleAction,
   RoleShadow,
 } from "../contract.ts";
 import { UndoHistory } from "../../common/page/undo-history.ts";

@@ -1,5 +1,6 @@
 // The characters on stage that bring a skeleton: one canvas and one player each.
-import type { ActionProject, ActionRole, CharacterPacket } from "../contract.ts";
+import type { CharacterPacket } from "../../sources/contract.ts";
+import type { ActionProject, ActionRole } from "../contract.ts";
 import { errorMessage } from "../../common/error-message.ts";
 import { characterPose, skeletonFit, sourceTime, type BodyPose } from "../model/action-model.served.ts";
 import { placeOnStage } from "./boxes.ts";

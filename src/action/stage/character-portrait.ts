@@ -1,4 +1,5 @@
-import type { CharacterPacket, CharacterSummary, RoleAction } from "../contract.ts";
+import type { CharacterPacket, RoleAction } from "../../sources/contract.ts";
+import type { CharacterSummary } from "../contract.ts";
 import { demoFighterPreview } from "./action-stage.served.ts";
 
 type Player = import("./player.js").Player;

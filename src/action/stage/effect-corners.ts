@@ -1,4 +1,4 @@
-import type { LayerCurve } from "../contract.ts";
+import type { LayerCurve } from "../../sources/contract.ts";
 import { layerAt } from "../model/action-model.served.ts";
 import {
   normalizePartParameters,

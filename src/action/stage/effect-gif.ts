@@ -1,7 +1,8 @@
 // Draws an effect as a small animation, for effects whose workshop has not left one.
-import type { AtlasEffectPacket, EffectSummary } from "../contract.ts";
 import { createBloomPass, createPartBloomPass } from "../../common/stage/action-effect-bloom.served.ts";
 import { clearSurface, createSurface } from "../../common/stage/surface.ts";
+import type { AtlasEffectPacket } from "../../sources/contract.ts";
+import type { EffectSummary } from "../contract.ts";
 import { isSample, layerAt, type LayerSample } from "../model/action-model.served.ts";
 import { demoEffect } from "./action-stage.served.ts";
 import { assetAddress } from "./atlas-reader.ts";

@@ -1,6 +1,6 @@
-import type { AtlasEffectPacket } from "../contract.ts";
 import type { BloomSettings } from "../../common/stage/bloom.ts";
 import type { Painting } from "../../common/stage/surface.ts";
+import type { AtlasEffectPacket } from "../../sources/contract.ts";
 import {
   attachedPoint,
   effectDrawOrder,

@@ -1,13 +1,12 @@
 // What the stage knows of effects: their packets, which atlas pages a moment needs, and whether it can be shown.
+import type { EffectPacket, ShaderEffectPacket } from "../../sources/contract.ts";
 import type {
   ActionAssetSummary,
   ActionPose,
   ActionProject,
   ActionRole,
   EffectEvent,
-  EffectPacket,
   HitEvent,
-  ShaderEffectPacket,
   TimelineItem,
 } from "../contract.ts";
 import { background } from "../../common/background.ts";

@@ -1,6 +1,7 @@
 // Effects that are drawn by a shader while they play. Each brings its runtime and its module as plain scripts that
 // leave their work in globals, so they load strictly one after another.
-import type { ShaderAngle, ShaderEffectPacket } from "../contract.ts";
+import type { ShaderEffectPacket } from "../../sources/contract.ts";
+import type { ShaderAngle } from "../contract.ts";
 import { clamp, defaultShaderAngle, normalizeShaderAngle, radians } from "../model/action-model.served.ts";
 import { assetAddress } from "./atlas-reader.ts";
 

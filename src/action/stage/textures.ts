@@ -1,6 +1,6 @@
 // The pages of effect atlases: fetched and decoded in order of need, and let go again when they hold too much memory.
 import { background } from "../../common/background.ts";
-import type { EffectLayer } from "../contract.ts";
+import type { EffectLayer } from "../../sources/contract.ts";
 import type { ReadAtlas } from "./atlas-reader.ts";
 import { paintEffect } from "./effect-parameters.mjs";
 

@@ -5,7 +5,8 @@ import { text } from "node:stream/consumers";
 import { PNG } from "pngjs";
 import type { Browser, Page } from "playwright-core";
 import { openClientPage } from "../../common/testing/pages.ts";
-import type { ActionProject, AtlasEffectPacket } from "../contract.ts";
+import type { AtlasEffectPacket } from "../../sources/contract.ts";
+import type { ActionProject } from "../contract.ts";
 import { previewScript } from "../preview-script.ts";
 
 const runtime = path.resolve(import.meta.dirname, "../../../out/services/runtimes/effects/src");

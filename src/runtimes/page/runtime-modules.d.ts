@@ -2,7 +2,7 @@
 // code imports them by address and the build leaves them outside.
 
 declare module "*/effect-parameters.mjs" {
-  type EffectPacket = import("../../action/contract.ts").AtlasEffectPacket;
+  type EffectPacket = import("../../sources/contract.ts").AtlasEffectPacket;
   type Painting = import("../../common/stage/surface.ts").Painting;
 
   /** How an effect is tuned as a whole. */
@@ -68,8 +68,8 @@ declare module "*/effect-categories.mjs" {
 }
 
 declare module "*/player.js" {
-  type CharacterPacket = import("../../action/contract.ts").CharacterPacket;
-  type RoleAction = import("../../action/contract.ts").RoleAction;
+  type CharacterPacket = import("../../sources/contract.ts").CharacterPacket;
+  type RoleAction = import("../../sources/contract.ts").RoleAction;
 
   /** Plays a character on a WebGL canvas, which keeps its last picture for copying. */
   export class Player {

@@ -1,12 +1,12 @@
 // How the host reads files that other workshops, users and agents have written: through no link, within limits.
 import { readdir } from "node:fs/promises";
 import path from "node:path";
-import { isMissing, missingIs } from "../common/error-message.ts";
-import { ordinary as checkOrdinary, readOrdinary } from "../common/ordinary-path.ts";
-import { parseJson } from "../common/parse-json.ts";
-import { isRelativeName } from "../common/relative-name.ts";
-import { entryOf } from "../common/fields.ts";
-import { sha256 } from "../common/sha256.ts";
+import { isMissing, missingIs } from "./error-message.ts";
+import { ordinary as checkOrdinary, readOrdinary } from "./ordinary-path.ts";
+import { parseJson } from "./parse-json.ts";
+import { isRelativeName } from "./relative-name.ts";
+import { entryOf } from "./fields.ts";
+import { sha256 } from "./sha256.ts";
 
 export const linked = "工坊资源路径包含链接";
 export const largestAsset = 128 * 1024 * 1024;

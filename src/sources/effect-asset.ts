@@ -1,7 +1,8 @@
 import { fieldsOf, isFields, listOf, textOf, type Fields } from "../common/fields.ts";
 import { clamp } from "../common/model/numbers.ts";
-import type { EffectPacket, EffectSummary } from "./contract.ts";
-import { relativeFile } from "./files.ts";
+import type { EffectSummary } from "../action/contract.ts";
+import { relativeFile } from "../common/workshop-files.ts";
+import type { EffectPacket } from "./contract.ts";
 import { gifCandidates, posterCandidates } from "./preview-files.ts";
 
 export interface EffectAsset {

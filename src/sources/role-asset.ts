@@ -1,7 +1,8 @@
 import { entryOf, fieldsOf, isFields, listOf, numberOf, type Fields } from "../common/fields.ts";
 import { isSha256 } from "../common/sha256.ts";
-import type { CharacterPacket, CharacterSummary, RoleAction } from "./contract.ts";
-import { relativeFile, type Digests } from "./files.ts";
+import type { CharacterSummary } from "../action/contract.ts";
+import { relativeFile, type Digests } from "../common/workshop-files.ts";
+import type { CharacterPacket, RoleAction } from "./contract.ts";
 
 export interface RoleAsset {
   readonly summary: CharacterSummary;

@@ -1,0 +1,92 @@
+// What the workshops read of each other. Effects and characters are handed to the stages as packets.
+
+// ---- effects ----
+
+export type EffectRuntime = "atlas" | "realtime-shader-v1";
+
+/** A value that changes over a layer's life: keys of [progress from 0 to 1, value], in order. */
+export type LayerCurve<Value> = readonly (readonly [at: number, value: Value])[];
+
+/** One layer of an atlas effect. Times are seconds of the effect's own clock. */
+export interface EffectLayer {
+  id?: string;
+  alpha?: LayerCurve<number>;
+  position?: LayerCurve<readonly [x: number, y: number]>;
+  scale?: LayerCurve<number>;
+  /** Degrees. */
+  rotation?: LayerCurve<number>;
+  easing?: string;
+  /** A canvas blend mode; "add" for light. */
+  blend?: string;
+  start?: number;
+  duration: number;
+  fps?: number;
+  clip_loop?: boolean;
+  atlases: { path: string }[];
+  /** The atlas page and the rectangle on it: x, y, width, height. */
+  frames: { page: number; rect: [number, number, number, number] }[];
+  pivot?: [number, number];
+  [more: string]: unknown;
+}
+
+export interface AtlasEffectPacket {
+  runtimeType: "atlas";
+  duration: number;
+  layers: EffectLayer[];
+  /** The size that the effect was drawn for. */
+  canvas?: [width: number, height: number];
+  parameters?: unknown;
+  [more: string]: unknown;
+}
+
+export interface ShaderEffectPacket {
+  format: "realtime-shader-v1";
+  runtimeType: "realtime-shader-v1";
+  duration: number;
+  canvas?: [width: number, height: number];
+  runtime: {
+    type: "realtime-shader-v1";
+    entry: string;
+    module: string;
+    poster: string;
+    preview: string;
+    [more: string]: unknown;
+  };
+  parameters?: unknown;
+  shaderDesign: unknown;
+  shaderParams: unknown;
+  [more: string]: unknown;
+}
+
+/** What the stages draw an effect from. */
+export type EffectPacket = AtlasEffectPacket | ShaderEffectPacket;
+
+// ---- characters ----
+
+export interface RoleAction {
+  name: string;
+  /** Seconds. */
+  duration: number;
+  custom?: boolean;
+  label?: string;
+}
+
+/** What the character player is given. Everything else that the contract holds is passed on to it. */
+export interface CharacterPacket {
+  name?: string;
+  contract: {
+    images: Record<string, { file: string }>;
+    actions: RoleAction[];
+    skins: unknown[];
+    bounds: number[];
+    [more: string]: unknown;
+  };
+  rig: string;
+  /** File name → SHA-256. */
+  files: Record<string, string>;
+  weapon: Record<string, unknown> | null;
+  partAdjustments: Record<string, unknown> | null;
+  customActions?: Record<string, unknown>;
+  /** Where the character's files are served: `/assets/<asset id>/`. */
+  base: string;
+}

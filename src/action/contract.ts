@@ -202,7 +202,7 @@ export interface AudioSummary {
   collection?: "library" | "personal";
   category: string;
   duration: number;
-  waveform?: number[];
+  waveform?: readonly number[];
   audioUrl: string;
 }
 
@@ -211,8 +211,8 @@ export type ActionAssetSummary = CharacterSummary | EffectSummary | AudioSummary
 export interface ActionAssetCatalog {
   assets: ActionAssetSummary[];
   /** The effects workshop's own records, passed on as they are. */
-  categories: unknown[];
-  audioCategories: { id: string; name: string }[];
+  categories: readonly unknown[];
+  audioCategories: readonly { id: string; name: string }[];
   charactersConnected: boolean;
   templatesConnected: boolean;
   includeAllTemplates: boolean;

@@ -11,12 +11,12 @@ import type { ActionHostOptions, WorkshopSources } from "../hosting/contract.ts"
 import { WorkshopCoreSession } from "../hosting/core-session.ts";
 import { LoopbackHost, type HostSession } from "../hosting/loopback-host.ts";
 import { RunningWork } from "../hosting/running-work.ts";
+import { playable } from "../sources/sources.ts";
 import type { ActionHostFace } from "./contract.ts";
 import { AssetLibrary, type LibraryRun } from "./library.ts";
 import { motionEditingVersion } from "./model/action-model.served.ts";
 import { PageFiles } from "./page-files.ts";
 import { SkillExporter } from "./skill-export.ts";
-import { findSample, playable } from "./sound-sources.ts";
 import { ActionStore } from "./store.ts";
 
 const headers = {
@@ -276,7 +276,7 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
 
   async #sample(id: string, { owner }: Account): Promise<Reply> {
     const listed = this.#library.allowedAsset(id, owner)?.sampleFile;
-    const file = listed ?? (await findSample(id, this.#sources(owner)))?.file;
+    const file = listed ?? (await this.#library.findSample(id, owner))?.file;
     if (!file || !(await playable(file).catch(() => false))) throw new HttpError(404, "音频模板文件不存在");
     return { type: contentType(file), file, ranges: true };
   }

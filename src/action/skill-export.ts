@@ -9,6 +9,7 @@ import { fileReader, firstPresent, readAsset, relativeFile, sealedFile } from ".
 import type { WorkshopCoreSession, WorkshopSources } from "../hosting/contract.ts";
 import { unpackTemplateRuntime } from "../runtimes/runtimes.ts";
 import type { CharacterPacket, EffectPacket } from "../sources/contract.ts";
+import { playable } from "../sources/sources.ts";
 import type { ActionProject } from "./contract.ts";
 import { compileGodotArtifacts, type AssembleRequest } from "./godot-artifacts.ts";
 import type { AssetLibrary, LibraryRun } from "./library.ts";
@@ -25,7 +26,6 @@ import {
   type PreviewPage,
 } from "./skill-package.ts";
 import type { EffectFunctions } from "./skill-timeline.ts";
-import { findSample, playable } from "./sound-sources.ts";
 import type { ActionStore } from "./store.ts";
 
 interface ExportServices {
@@ -85,7 +85,7 @@ export class SkillExporter {
       .map((event) => event.asset);
     const wanted = [...project.characters.map((role) => role.asset), ...local];
     if (wanted.some((asset) => !library.entries.has(asset))) await library.catalog(run);
-    if (shared.some((asset) => !library.sharedEffects.has(asset))) await library.sharedCatalog(run);
+    if (shared.some((asset) => !library.sharedEffects.get(asset))) await library.sharedCatalog(run);
   }
 
   async #build(id: string, project: ActionProject, skills: string, run: LibraryRun): Promise<void> {
@@ -190,7 +190,7 @@ export class SkillExporter {
     );
     const own = await firstPresent(places.map((file) => () => soundFile(file, 0)));
     if (own) return own;
-    const sample = await findSample(id, sources);
+    const sample = await this.#services.library.findSample(id, owner);
     const found = sample && (await soundFile(sample.file, sample.duration).catch(missingIs(undefined)));
     if (!found) throw new Error(`找不到项目配音素材：${id}`);
     return found;

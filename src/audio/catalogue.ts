@@ -100,14 +100,6 @@ export const CATEGORY_CATALOG = named({
 
 export const BUILTIN_CATEGORY_IDS: ReadonlySet<string> = new Set(CATEGORY_CATALOG.map(({ id }) => id));
 
-export const LEGACY_CATEGORY_ALIASES: Readonly<Record<string, string>> = {
-  blade: "slash",
-  whoosh: "slash",
-  metal: "impact",
-  rpg: "equipment",
-  foley: "other",
-};
-
 export const DEFAULT_AUDIO_TAGS: readonly string[] = [
   "斩击",
   "命中",

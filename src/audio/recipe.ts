@@ -1,5 +1,6 @@
 import { fieldsOf, isFields, listOf, type Fields } from "../common/fields.ts";
-import { BUILTIN_CATEGORY_IDS, LEGACY_CATEGORY_ALIASES, ROOM_CATALOG, SYNTH_CATALOG } from "./catalogue.ts";
+import { LEGACY_CATEGORY_ALIASES } from "../common/model/sound-categories.ts";
+import { BUILTIN_CATEGORY_IDS, ROOM_CATALOG, SYNTH_CATALOG } from "./catalogue.ts";
 import type { LayerEffects, RecipeMaster, SampleEntry, SoundLayer, SoundRecipe } from "./contract.ts";
 import {
   asText,

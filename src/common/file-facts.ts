@@ -1,11 +1,19 @@
-import { readFile, stat } from "node:fs/promises";
+import { lstat, readFile, stat } from "node:fs/promises";
 import { isMissing } from "./error-message.ts";
 import { KeyLock } from "./key-lock.ts";
 import { parseJson } from "./parse-json.ts";
 
+interface Entry<T> {
+  readonly stamp: string;
+  readonly fact?: T;
+  readonly failure?: unknown;
+}
+
 export interface FoundFacts<T> {
   /** By file, in the order asked for. Files that are missing, unreadable or no JSON have none. */
   readonly facts: ReadonlyMap<string, T>;
+  /** What went wrong with the others that exist. */
+  readonly failures: readonly unknown[];
   /** Whether every file that exists could be read: only then does a missing fact mean a missing file. */
   readonly whole: boolean;
 }
@@ -16,61 +24,73 @@ export interface FoundFacts<T> {
  */
 export class FileFacts<T> {
   readonly #pick: (document: unknown) => T;
-  readonly #folders = new Map<
-    string,
-    Map<string, { readonly stamp: string; readonly fact: T | undefined }>
-  >();
+  readonly #readText: (file: string) => Promise<string>;
+  readonly #folders = new Map<string, ReadonlyMap<string, Entry<T>>>();
   readonly #lock = new KeyLock<string>();
 
-  constructor(pick: (document: unknown) => T) {
+  /** `readText` may refuse a file, such as a link. */
+  constructor(
+    pick: (document: unknown) => T,
+    readText = (file: string): Promise<string> => readFile(file, "utf8"),
+  ) {
     this.#pick = pick;
+    this.#readText = readText;
+  }
+
+  /** Forgets all that was read. */
+  clear(): void {
+    this.#folders.clear();
   }
 
   /** Reads files that belong together, under the name of their folder. One round for a folder runs at a time, so
    * nothing is parsed twice. */
   read(folder: string, files: readonly string[]): Promise<FoundFacts<T>> {
     return this.#lock.run(folder, async () => {
-      const known = this.#folders.get(folder) ?? new Map<string, { stamp: string; fact: T | undefined }>();
-      const now: typeof known = new Map();
+      const known = this.#folders.get(folder);
+      const now = new Map<string, Entry<T>>();
       const facts = new Map<string, T>();
+      const failures: unknown[] = [];
       const stamps = await Promise.all(files.map(stampOf));
       let whole = true;
       for (const [index, file] of files.entries()) {
         const stamp = stamps[index];
         if (stamp === undefined) continue;
-        let entry = known.get(file);
-        if (entry?.stamp !== stamp) {
-          // One after another: the event loop serves every workshop, and a large document takes a while to parse.
-          const text = await readFile(file, "utf8").catch(() => undefined);
-          if (text === undefined) {
-            whole = false;
-            continue; // busy for a moment perhaps: the next round tries again
-          }
-          entry = { stamp, fact: this.#parse(text) };
-        }
-        now.set(file, entry);
+        const before = known?.get(file);
+        // One after another: the event loop serves every workshop, and a large document takes a while to parse.
+        const entry = before?.stamp === stamp ? before : await this.#readEntry(file, stamp);
+        // What could not even be read may be busy for a moment: the next round tries again.
+        if (entry.stamp) now.set(file, entry);
+        if (entry.failure !== undefined) failures.push(entry.failure);
         if (entry.fact === undefined) whole = false;
         else facts.set(file, entry.fact);
       }
       this.#folders.set(folder, now);
-      return { facts, whole };
+      return { facts, failures, whole };
     });
   }
 
-  #parse(text: string): T | undefined {
+  async #readEntry(file: string, stamp: string): Promise<Entry<T>> {
+    let text = "";
     try {
-      return this.#pick(parseJson(text));
-    } catch {
-      return undefined;
+      text = await this.#readText(file);
+    } catch (failure) {
+      return { stamp: "", failure };
+    }
+    try {
+      return { stamp, fact: this.#pick(parseJson(text)) };
+    } catch (failure) {
+      return { stamp, failure };
     }
   }
 }
 
-/** Undefined for a file that does not exist. */
+/** Undefined for a file that does not exist. A link is told from the file that it leads to. */
 async function stampOf(file: string): Promise<string | undefined> {
   try {
-    const { size, mtimeMs, ctimeMs, ino } = await stat(file);
-    return `${size} ${mtimeMs} ${ctimeMs} ${ino}`;
+    const own = await lstat(file);
+    const isLink = own.isSymbolicLink();
+    const { size, mtimeMs, ctimeMs, ino } = isLink ? await stat(file) : own;
+    return `${isLink ? "link " : ""}${size} ${mtimeMs} ${ctimeMs} ${ino}`;
   } catch (error) {
     return isMissing(error) ? undefined : "unreadable";
   }

@@ -37,10 +37,13 @@ async function listEntries(
   return (await readdir(real, { withFileTypes: true })).filter(wanted).map((entry) => entry.name);
 }
 
-export async function readJSON(file: string): Promise<unknown> {
+/** The text of a JSON file. */
+export async function readJsonText(file: string): Promise<string> {
   const rule = { atMost: largestJson, linked, invalid: "数据文件无效或过大" };
-  return parseJson((await readOrdinary(file, rule)).toString("utf8"));
+  return (await readOrdinary(file, rule)).toString("utf8");
 }
+
+export const readJSON = async (file: string): Promise<unknown> => parseJson(await readJsonText(file));
 
 /** The same, undefined when there is no such file. */
 export const jsonIfPresent = (file: string): Promise<unknown> => readJSON(file).catch(missingIs(undefined));

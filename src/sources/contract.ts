@@ -4,6 +4,21 @@
 
 export type EffectRuntime = "atlas" | "realtime-shader-v1";
 
+/** What is known of an effect without drawing it. */
+export interface EffectFacts {
+  readonly id: string;
+  readonly name: string;
+  readonly runtimeType: EffectRuntime;
+  /** From where a shader effect is seen unless told otherwise. */
+  readonly shaderDefaultView?: string;
+  readonly collection: "library" | "personal";
+  readonly category: string;
+  /** Seconds, at the effect's own speed. */
+  readonly duration: number;
+  /** Another one when the effect's pictures may have changed. */
+  readonly previewRevision?: string;
+}
+
 /** A value that changes over a layer's life: keys of [progress from 0 to 1, value], in order. */
 export type LayerCurve<Value> = readonly (readonly [at: number, value: Value])[];
 
@@ -69,6 +84,17 @@ export interface RoleAction {
   duration: number;
   custom?: boolean;
   label?: string;
+}
+
+/** What is known of a character without drawing it. */
+export interface CharacterFacts {
+  readonly id: string;
+  readonly name: string;
+  readonly actions: RoleAction[];
+  readonly archived?: boolean;
+  /** Templates: who made them. */
+  readonly templateKind?: "personal" | "system";
+  readonly category?: string;
 }
 
 /** What the character player is given. Everything else that the contract holds is passed on to it. */

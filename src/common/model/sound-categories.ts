@@ -13,3 +13,12 @@ export const SOUND_CATEGORIES = {
   other: "其他",
   custom: "自定义导入",
 } as const;
+
+/** What older sounds may still be sorted by. */
+export const LEGACY_CATEGORY_ALIASES: Readonly<Record<string, string>> = {
+  blade: "slash",
+  whoosh: "slash",
+  metal: "impact",
+  rpg: "equipment",
+  foley: "other",
+};

@@ -9,7 +9,6 @@ import type { AudioHostOptions } from "../hosting/contract.ts";
 import { WorkshopCoreSession } from "../hosting/core-session.ts";
 import { type HostSession, LoopbackHost } from "../hosting/loopback-host.ts";
 import { RunningWork } from "../hosting/running-work.ts";
-import { ReferenceImages } from "../sources/pictures.ts";
 import { AgentTurns } from "./agent-turns.ts";
 import { CloudGeneration } from "./cloud-generation.ts";
 import type { AiStatus, AudioHostFace, AudioJobView, SoundRecord } from "./contract.ts";
@@ -121,7 +120,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
       },
       onCompleted,
     });
-    this.references = new References(sources, new ReferenceImages());
+    this.references = new References(sources);
     this.suggestions = new Suggestions(this.references, oneShots);
     this.planning = new Planning(this.suggestions, oneShots);
     this.cloud = new CloudGeneration({

@@ -19,6 +19,9 @@ export const exactText = (value: unknown): string | undefined =>
 export const textOf = (value: unknown): string =>
   typeof value === "string" ? value : typeof value === "number" ? String(value) : "";
 
+/** The first of some values that gives a text; empty when none does. */
+export const firstText = (...values: readonly unknown[]): string => values.map(textOf).find(Boolean) ?? "";
+
 /** A finite number, also when written as text; anything else is the fallback. */
 export function numberOf(value: unknown, fallback = 0): number {
   const number = typeof value === "string" && value.trim() !== "" ? Number(value) : value;

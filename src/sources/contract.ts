@@ -116,3 +116,38 @@ export interface CharacterPacket {
   /** Where the character's files are served: `/assets/<asset id>/`. */
   base: string;
 }
+
+// ---- maps ----
+
+/** What other works may take over from a map. */
+export interface MapFacts {
+  readonly id: string;
+  readonly name: string;
+  readonly artStyle: string;
+  readonly artStyleLabel: string;
+  readonly renderStyle: "pixel" | "smooth";
+  readonly coloringStyle: string;
+  readonly surfaceMaterial: string;
+  /** From 1 to 8. */
+  readonly pixelScale: number;
+  /** Null for maps that were never drawn in pixels. */
+  readonly pixelSpec: {
+    readonly enabled: boolean;
+    readonly pixelScale: number;
+    readonly palettePreset: string;
+    readonly paletteHex: readonly string[];
+    /** Degrees. */
+    readonly lightAngle: number;
+  } | null;
+  readonly aspectRatio: string;
+  readonly imageQuality: string;
+  readonly imageWidth: number;
+  readonly imageHeight: number;
+  readonly projection: string;
+  readonly mapMode: string;
+  readonly stylePrompt: string;
+  readonly description: string;
+  /** The names of things that stand on it. */
+  readonly props: readonly string[];
+  readonly updatedAt: string;
+}

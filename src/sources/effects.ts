@@ -1,6 +1,6 @@
 // The finished effects of the effects workshop, each in a folder with its manifest.
 import path from "node:path";
-import { fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
+import { fieldsOf, firstText, listOf, textOf, type Fields } from "../common/fields.ts";
 import { FileFacts } from "../common/file-facts.ts";
 import { clamp } from "../common/model/numbers.ts";
 import { uuid } from "../common/uuid.ts";
@@ -89,8 +89,6 @@ const isShaderEffect = (detail: Fields, manifest: Fields) =>
 
 const isPositive = (value: unknown): value is number =>
   typeof value === "number" && value > 0 && value < Infinity;
-
-const firstText = (...values: readonly unknown[]): string => values.map(textOf).find(Boolean) ?? "";
 
 /** Seconds that an effect takes at its own speed. */
 export function effectDuration(duration: number, parameters: unknown): number {

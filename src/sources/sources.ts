@@ -7,6 +7,11 @@ export {
   type EffectAsset,
   type EffectRecord,
 } from "./effects.ts";
+export { InterfaceSource, type InterfaceRecord } from "./interfaces.ts";
 export { Listing } from "./listing.ts";
+export { MapSource, type MapRecord } from "./maps.ts";
+export { PictureKeys } from "./pictures.ts";
+export { RoleSource, type RoleDescription } from "./roles.ts";
 export { inCatalog, sharedFile, SharedEffects, type SharedEffect } from "./shared-effects.ts";
+export { SkillSource, type SkillRecord } from "./skills.ts";
 export { playable, SoundSource, type SampleRecord, type SoundRecord } from "./sounds.ts";

@@ -7,10 +7,10 @@ import { isRelativeName } from "../common/relative-name.ts";
 import { saveFile } from "../common/save.ts";
 import { isSha256, sha256 } from "../common/sha256.ts";
 import { Flights } from "../common/single-flight.ts";
+import { uuid } from "../common/uuid.ts";
 import type { CatalogEffect, CatalogFile, EffectsCatalog, EffectsHostOptions } from "../hosting/contract.ts";
 
 const LARGEST_FILE = 128 * 1024 * 1024;
-const ID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;
 const linked = "共享图集缓存路径无效";
 
 export interface CatalogOptions extends Pick<
@@ -73,7 +73,7 @@ export class SharedEffects {
     const { authorizeLocal, userDirectory } = this.#options;
     await authorizeLocal(owner);
     const { id, path: name } = file;
-    if (!owner || typeof id !== "string" || !ID.test(id) || !isRelativeName(name, ASSET))
+    if (!owner || typeof id !== "string" || !uuid.test(id) || !isRelativeName(name, ASSET))
       throw new Error("素材地址无效");
     const catalog = this.#last?.owner === owner ? this.#last.catalog : await this.read(owner);
     const effect = catalog.effects.find((entry) => entry.id === id && !entry.deleted && !entry.archived);

@@ -4,6 +4,7 @@ import { appFolder } from "../common/build.ts";
 import { fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
 import { parseJson } from "../common/parse-json.ts";
 import { hashFile } from "../common/sha256.ts";
+import { uuid } from "../common/uuid.ts";
 import type { CatalogFile } from "../hosting/contract.ts";
 import type { LocalEffect } from "./effects-catalog.ts";
 
@@ -26,7 +27,7 @@ const isShaderEffect = (effect: Fields): boolean =>
   !effect["archived"] &&
   effect["collection"] === "library" &&
   effect["runtimeType"] === "realtime-shader-v1" &&
-  /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/.test(textOf(effect["id"]));
+  uuid.test(textOf(effect["id"]));
 
 async function readEffect(effect: Fields): Promise<LocalEffect | undefined> {
   const id = textOf(effect["id"]);

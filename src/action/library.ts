@@ -9,9 +9,8 @@ import type { CharacterPacket, EffectFacts, EffectPacket } from "../sources/cont
 import {
   effectAsset,
   EffectSource,
+  folderPictures,
   gifPreview,
-  inCatalog,
-  inFolder,
   listCharacters,
   Listing,
   listTemplates,
@@ -20,11 +19,12 @@ import {
   roleAsset,
   sharedFile,
   SharedEffects,
+  sharedPictures,
   SoundSource,
   type CharacterRecord,
   type EffectAsset,
+  type EffectPictures,
   type EffectRecord,
-  type Pictured,
   type PreviewRule,
   type SampleRecord,
   type SharedEffect,
@@ -171,12 +171,12 @@ export class AssetLibrary {
     return effect && posterPreview(effect, pictures);
   }
 
-  #pictured(id: string, owner: string): Pictured | undefined {
+  #pictured(id: string, owner: string): EffectPictures | undefined {
     const shared = this.sharedEffects.get(id);
     const cloud = this.#sources(owner).effectCloud;
-    if (shared) return cloud && inCatalog(shared, cloud);
+    if (shared) return cloud && sharedPictures(shared, cloud);
     const entry = this.allowedAsset(id, owner);
-    return entry && inFolder(entry.base, entry.detail ?? {}, entry.packet);
+    return entry && folderPictures(entry.base, entry.detail ?? {}, entry.packet);
   }
 }
 

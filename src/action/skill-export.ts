@@ -5,11 +5,17 @@ import { runInThisContext } from "node:vm";
 import { appFolder } from "../common/build.ts";
 import { missingIs } from "../common/error-message.ts";
 import { retryBusy } from "../common/retry-busy.ts";
-import { fileReader, firstPresent, readAsset, relativeFile, sealedFile } from "../common/workshop-files.ts";
+import {
+  fileReader,
+  firstPresent,
+  playable,
+  readAsset,
+  relativeFile,
+  sealedFile,
+} from "../common/workshop-files.ts";
 import type { WorkshopCoreSession, WorkshopSources } from "../hosting/contract.ts";
 import { unpackTemplateRuntime } from "../runtimes/runtimes.ts";
 import type { CharacterPacket, EffectPacket } from "../sources/contract.ts";
-import { playable } from "../sources/sources.ts";
 import type { ActionProject } from "./contract.ts";
 import { compileGodotArtifacts, type AssembleRequest } from "./godot-artifacts.ts";
 import type { AssetLibrary, LibraryRun } from "./library.ts";

@@ -1,5 +1,5 @@
 // How the host reads files that other workshops, users and agents have written: through no link, within limits.
-import { readdir } from "node:fs/promises";
+import { readdir, stat } from "node:fs/promises";
 import path from "node:path";
 import { isMissing, missingIs } from "./error-message.ts";
 import { ordinary as checkOrdinary, readOrdinary } from "./ordinary-path.ts";
@@ -9,7 +9,7 @@ import { entryOf } from "./fields.ts";
 import { sha256 } from "./sha256.ts";
 
 export const linked = "工坊资源路径包含链接";
-export const largestAsset = 128 * 1024 * 1024;
+const largestAsset = 128 * 1024 * 1024;
 const largestJson = 16 * 1024 * 1024;
 
 /** The real path of what is no link and lies behind none. */
@@ -54,6 +54,12 @@ export const readAsset = (file: string): Promise<Buffer> =>
 /** The same for a file that an asset names. */
 export const fileReader = async (base: string, name: string): Promise<Buffer> =>
   readAsset(path.join(base, relativeFile(name)));
+
+/** Whether a file is there to be played: no link, and not too large. */
+export async function playable(file: string): Promise<boolean> {
+  const found = await stat(await ordinary(file));
+  return found.isFile() && found.size <= largestAsset;
+}
 
 export type Digests = Readonly<Record<string, string>>;
 

@@ -38,8 +38,13 @@ export interface EffectLayer {
   fps?: number;
   clip_loop?: boolean;
   atlases: { path: string }[];
-  /** The atlas page and the rectangle on it: x, y, width, height. */
-  frames: { page: number; rect: [number, number, number, number] }[];
+  frames: {
+    /** Which atlas holds it. */
+    page: number;
+    rect: [x: number, y: number, width: number, height: number];
+    /** Where its middle stands from the effect's own. */
+    offset?: [x: number, y: number];
+  }[];
   pivot?: [number, number];
   [more: string]: unknown;
 }

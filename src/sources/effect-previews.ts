@@ -14,8 +14,8 @@ export interface PreviewRule {
   readonly posters: (detail: Fields, manifest: Fields) => readonly string[];
 }
 
-/** An effect whose files can be read, wherever they are. */
-export interface Pictured {
+/** Where an effect's pictures are looked for: by what is recorded of it, and by reading its files. */
+export interface EffectPictures {
   readonly detail: Fields;
   readonly manifest: Fields;
   /** A second folder for stills, with its closing slash. */
@@ -24,8 +24,8 @@ export interface Pictured {
   readonly read: (name: string, largest: number) => Promise<Buffer | undefined>;
 }
 
-/** An effect with a folder on this machine. */
-export const inFolder = (base: string, detail: Fields, manifest: unknown): Pictured => ({
+/** Those of an effect with a folder on this machine. */
+export const folderPictures = (base: string, detail: Fields, manifest: unknown): EffectPictures => ({
   detail,
   manifest: fieldsOf(manifest),
   read: async (name, largest) => {
@@ -36,7 +36,7 @@ export const inFolder = (base: string, detail: Fields, manifest: unknown): Pictu
 
 /** The best moving preview. */
 export const gifPreview = (
-  { detail, read }: Pictured,
+  { detail, read }: EffectPictures,
   { largest, smallestGif }: PreviewRule,
 ): Promise<Buffer | undefined> =>
   firstPresent(
@@ -48,7 +48,7 @@ export const gifPreview = (
 
 /** The best still, with its type. */
 export const posterPreview = (
-  { detail, manifest, folder, read }: Pictured,
+  { detail, manifest, folder, read }: EffectPictures,
   { largest, posters }: PreviewRule,
 ): Promise<{ readonly bytes: Buffer; readonly type: string } | undefined> =>
   firstPresent(

@@ -7,7 +7,7 @@ import { uuid } from "../common/uuid.ts";
 import { relativeFile } from "../common/workshop-files.ts";
 import type { CatalogEffect, EffectCloud } from "../hosting/contract.ts";
 import type { EffectFacts } from "./contract.ts";
-import type { Pictured } from "./effect-previews.ts";
+import type { EffectPictures } from "./effect-previews.ts";
 import { effectAsset, effectDuration, type EffectAsset } from "./effects.ts";
 
 /** A shared effect as far as it has been asked for. */
@@ -118,8 +118,8 @@ export const sharedFile = async (
 ): Promise<Buffer | undefined> =>
   record.asset?.paths.has(name) ? cloud.asset(record.effect.id, folderOf(record) + name) : undefined;
 
-/** An effect whose pictures lie in the catalogue. */
-export const inCatalog = (record: SharedEffect, cloud: EffectCloud): Pictured => {
+/** Where the pictures of a shared effect are looked for. */
+export const sharedPictures = (record: SharedEffect, cloud: EffectCloud): EffectPictures => {
   const { effect, asset } = record;
   const files = [...(effect.previewFiles ?? []), ...(effect.files ?? [])];
   return {

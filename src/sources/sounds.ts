@@ -5,14 +5,7 @@ import { appFolder } from "../common/build.ts";
 import { fieldsOf, listOf, numberOf, textOf, type Fields } from "../common/fields.ts";
 import { FileFacts } from "../common/file-facts.ts";
 import { isInside } from "../common/ordinary-path.ts";
-import {
-  jsonIfPresent,
-  largestAsset,
-  listFiles,
-  ordinary,
-  readJsonText,
-  relativeFile,
-} from "../common/workshop-files.ts";
+import { jsonIfPresent, listFiles, ordinary, readJsonText, relativeFile } from "../common/workshop-files.ts";
 import type { WorkshopSources } from "../hosting/contract.ts";
 import { Listing } from "./listing.ts";
 
@@ -142,12 +135,6 @@ function sampleLibraries({ audioDir, audioLibraryRoot }: WorkshopSources): strin
     audioLibraryRoot ?? path.resolve(appFolder, "../audio_library"),
     ...(audioDir ? [path.join(audioDir, "../custom-samples")] : []),
   ];
-}
-
-/** Whether a file is there to be played: no link, and not too large. */
-export async function playable(file: string): Promise<boolean> {
-  const found = await stat(await ordinary(file));
-  return found.isFile() && found.size <= largestAsset;
 }
 
 const noTaxonomy: Taxonomy = { categories: [], meta: {} };

@@ -2,7 +2,14 @@ import { mkdir, rename, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
-import { EffectSource, gifPreview, inFolder, MapSource, posterPreview, SoundSource } from "./sources.ts";
+import {
+  EffectSource,
+  folderPictures,
+  gifPreview,
+  MapSource,
+  posterPreview,
+  SoundSource,
+} from "./sources.ts";
 
 /** Writes files of other workshops: texts and bytes as they are, anything else as JSON. */
 async function files(contents: Readonly<Record<string, unknown>>): Promise<string> {
@@ -119,7 +126,7 @@ test("the best picture is taken that is really one and not too large", async () 
     "b.png": png,
   });
   const rule = { largest: 100, smallestGif: 14, posters: () => ["none.png", "a.png", "b.png"] };
-  const effect = inFolder(root, {}, {});
+  const effect = folderPictures(root, {}, {});
   expect(await gifPreview(effect, rule)).toEqual(gif);
   expect(await posterPreview(effect, rule)).toEqual({ bytes: png, type: "image/png" });
 });

@@ -1,5 +1,11 @@
 export { listCharacters, listTemplates, roleAsset, type CharacterRecord } from "./characters.ts";
-export { gifPreview, inFolder, posterPreview, type Pictured, type PreviewRule } from "./effect-previews.ts";
+export {
+  folderPictures,
+  gifPreview,
+  posterPreview,
+  type EffectPictures,
+  type PreviewRule,
+} from "./effect-previews.ts";
 export {
   effectAsset,
   EffectSource,
@@ -12,6 +18,6 @@ export { Listing } from "./listing.ts";
 export { MapSource, type MapRecord } from "./maps.ts";
 export { PictureKeys } from "./pictures.ts";
 export { RoleSource, type RoleDescription } from "./roles.ts";
-export { inCatalog, sharedFile, SharedEffects, type SharedEffect } from "./shared-effects.ts";
+export { SharedEffects, sharedFile, sharedPictures, type SharedEffect } from "./shared-effects.ts";
 export { SkillSource, type SkillRecord } from "./skills.ts";
-export { playable, SoundSource, type SampleRecord, type SoundRecord } from "./sounds.ts";
+export { SoundSource, type SampleRecord, type SoundRecord } from "./sounds.ts";

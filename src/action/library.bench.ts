@@ -4,6 +4,7 @@ import path from "node:path";
 import { AudioHost } from "../audio/audio.ts";
 import { accountKey } from "../common/sha256.ts";
 import { type Bench, medians } from "../common/testing/bench.ts";
+import { openBrowser } from "../common/testing/pages.ts";
 import { python } from "../common/testing/python.ts";
 import { ActionHost } from "./action.ts";
 import { cardId } from "./store.ts";
@@ -63,7 +64,24 @@ export const benches: readonly Bench[] = [
         const first = Object.fromEntries(
           Object.entries(await medians(1, routes)).map(([name, time]) => [`${name}, first`, time]),
         );
-        return { ...first, ...(await medians(9, routes)) };
+        const lists = await medians(9, routes);
+        const browser = await openBrowser();
+        try {
+          const show = async (host: ActionHost | AudioHost, card: string) => {
+            const extraHTTPHeaders = { "X-Tovik-Client-Token": host.token ?? "" };
+            const page = await browser.newPage({ extraHTTPHeaders });
+            await page.goto(host.url ?? "");
+            await page.locator(card).last().waitFor({ state: "attached" });
+            await page.close();
+          };
+          const pages = await medians(5, {
+            "audio page with its sounds": () => show(audio, ".audio-card"),
+            "action page with its cards": () => show(action, "#skill-cards [data-card]"),
+          });
+          return { ...first, ...lists, ...pages };
+        } finally {
+          await browser.close();
+        }
       } finally {
         await Promise.all([audio.stop(), action.stop()]);
         await rm(folder, { recursive: true });

@@ -1,33 +1,30 @@
 import type { IncomingMessage } from "node:http";
 import path from "node:path";
+import { appFolder } from "../common/build.ts";
 import { contentType } from "../common/content-type.ts";
 import { fieldsOf, type Fields } from "../common/fields.ts";
 import { ordinaryFolder } from "../common/ordinary-path.ts";
 import { HttpError, type Reply } from "../common/reply.ts";
-import { readJsonBody } from "../common/request-body.ts";
 import { accountKey } from "../common/sha256.ts";
 import { linked, ordinary, playable, relativeFile, sealedFile } from "../common/workshop-files.ts";
 import type { ActionHostOptions, WorkshopSources } from "../hosting/contract.ts";
 import { WorkshopCoreSession } from "../hosting/core-session.ts";
 import { LoopbackHost, type HostSession } from "../hosting/loopback-host.ts";
+import type { PageFiles } from "../hosting/page-files.ts";
+import { answerFrom, get, json, jsonBody, KIB, noBody, post, type Route } from "../hosting/route-table.ts";
 import { RunningWork } from "../hosting/running-work.ts";
+import { RuntimeArchives } from "../hosting/runtime-archives.ts";
 import type { ActionHostFace } from "./contract.ts";
 import { AssetLibrary, type LibraryRun } from "./library.ts";
 import { motionEditingVersion } from "./model/action-model.served.ts";
-import { PageFiles } from "./page-files.ts";
+import { actionPageFiles } from "./page-files.ts";
 import { SkillExporter } from "./skill-export.ts";
 import { ActionStore } from "./store.ts";
 
-const headers = {
-  "Cache-Control": "no-store",
-  "X-Content-Type-Options": "nosniff",
-  "Content-Security-Policy":
-    "default-src 'none'; script-src 'self'; worker-src 'self'; style-src 'self' 'unsafe-inline'; " +
-    "img-src 'self' blob: data:; media-src 'self' blob: data:; connect-src 'self'; base-uri 'none'; " +
-    "frame-ancestors 'none'",
-};
-
-const KiB = 1024;
+const CONTENT_POLICY =
+  "default-src 'none'; script-src 'self'; worker-src 'self'; style-src 'self' 'unsafe-inline'; " +
+  "img-src 'self' blob: data:; media-src 'self' blob: data:; connect-src 'self'; base-uri 'none'; " +
+  "frame-ancestors 'none'";
 
 /** What the host holds while it serves an account. */
 interface Account extends LibraryRun {
@@ -35,18 +32,10 @@ interface Account extends LibraryRun {
 }
 
 interface Call {
-  readonly request: IncomingMessage;
   readonly account: Account;
-  /** What the route's pattern has found in the path. */
-  readonly found: readonly string[];
 }
 
-interface Route {
-  readonly method: "GET" | "POST";
-  readonly path: RegExp;
-  /** No answer lets the request go on to the later routes. */
-  readonly answer: (call: Call) => Promise<Reply | undefined>;
-}
+const CARD = "([0-9a-f]{32})";
 
 /** Routes on the account's own documents. They check the session locally, for every method. */
 const isLocal = (method: string | undefined, asked: string) =>
@@ -68,13 +57,14 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
   #account: Account | undefined;
 
   constructor(options: Partial<ActionHostOptions> & Pick<ActionHostOptions, "storage">) {
-    super({ refused: "请从动作工坊入口打开", stopped: "工坊会话已关闭" }, headers);
+    super({ refused: "请从动作工坊入口打开", stopped: "工坊会话已关闭", contentPolicy: CONTENT_POLICY });
     const { cloud, devBundlePath } = options;
     this.storage = options.storage;
     this.#options = options;
     this.#sources = options.sources ?? (() => ({}));
     this.#library = new AssetLibrary(this.#sources);
-    this.#files = new PageFiles(options.pageDirectory);
+    const runtimes = new RuntimeArchives([appFolder]);
+    this.#files = actionPageFiles(runtimes, options.pageDirectory);
     this.core = new WorkshopCoreSession({
       system: "action",
       fetchBundle: cloud && (() => cloud("bundle")),
@@ -84,6 +74,7 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
       library: this.#library,
       sources: this.#sources,
       files: this.#files,
+      runtimes,
       core: this.core,
       runtimeFolder: () => path.join(this.storage, "export-runtime"),
       assemble: cloud && ((request) => cloud("assemble", request)),
@@ -119,12 +110,9 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
     if (!account || session.signal.aborted) throw new HttpError(403, "工坊会话已关闭");
     const card = /^\/api\/skills\/([0-9a-f]{32})(\/(export|download))?$/.exec(asked)?.[1];
     if (card && (await account.store.isCardArchived(card))) throw new HttpError(404, "该动作已从列表删除");
-    for (const route of this.#routes) {
-      const match = route.method === request.method ? route.path.exec(asked) : null;
-      const reply = match && (await route.answer({ request, account, found: match.slice(1) }));
-      if (reply) return reply;
-    }
-    throw new HttpError(404, "资源不存在");
+    const reply = await answerFrom(this.#routes, request, { account });
+    if (!reply) throw new HttpError(404, "资源不存在");
+    return reply;
   }
 
   async #verify(owner: string, local: boolean): Promise<void> {
@@ -136,123 +124,68 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
     }
   }
 
-  readonly #routes: readonly Route[] = [
-    { method: "GET", path: /^(.+)$/, answer: ({ found: [asked = ""] }) => this.#files.answer(asked) },
-    { method: "GET", path: /^\/api\/editor$/, answer: async () => ({ json: { motionEditingVersion } }) },
-    {
-      method: "GET",
-      path: /^\/api\/library$/,
-      answer: async ({ account }) => ({ json: await this.#library.catalog(account) }),
-    },
-    {
-      method: "GET",
-      path: /^\/api\/effects\/library$/,
-      answer: async ({ account }) => ({ json: await this.#library.sharedCatalog(account) }),
-    },
-    {
-      method: "GET",
-      path: /^\/api\/projects$/,
-      answer: async ({ account }) => ({ json: await account.store.projects() }),
-    },
-    {
-      method: "GET",
-      path: /^\/api\/skills$/,
-      answer: async ({ account }) => ({ json: await account.store.listSkills() }),
-    },
-    {
-      method: "GET",
-      path: /^\/api\/taxonomy$/,
-      answer: async ({ account }) => ({ json: await account.store.loadTaxonomy() }),
-    },
-    {
-      method: "GET",
-      path: /^\/api\/skills\/([0-9a-f]{32})$/,
-      answer: async ({ account, found: [id = ""] }) => {
-        const card = await account.store.readSkill(id);
-        return card && { json: card };
-      },
-    },
-    {
-      method: "GET",
-      path: /^\/api\/skills\/([0-9a-f]{32})\/download$/,
-      answer: async ({ account, found: [id = ""] }) => ({
-        type: contentType(".zip"),
-        file: await ordinary(path.join(account.root, "skills", `${id}.zip`)),
-        headers: { "Content-Disposition": `attachment; filename="TovikSkill-${id.slice(0, 8)}.zip"` },
-      }),
-    },
-    {
-      method: "GET",
-      path: /^\/api\/effects\/gif\/([a-z0-9-]+)$/,
-      answer: async ({ account, found: [id = ""] }) => {
-        const body = await this.#library.gifPreview(id, account.owner);
-        refuseEnded(account);
-        return body ? { type: "image/gif", body } : { status: 204, empty: true };
-      },
-    },
-    {
-      method: "GET",
-      path: /^\/api\/effects\/poster\/([a-z0-9-]+)$/,
-      answer: async ({ account, found: [id = ""] }) => {
-        const poster = await this.#library.posterPreview(id, account.owner);
-        refuseEnded(account);
-        return poster ? { type: poster.type, body: poster.bytes } : { status: 204, empty: true };
-      },
-    },
-    {
-      method: "GET",
-      path: /^\/api\/assets\/([a-z0-9-]+)$/,
-      answer: async ({ account, found: [id = ""] }) => {
-        const shared = this.#library.sharedEffects.get(id);
-        const { packet } = shared
-          ? await this.#library.sharedAsset(shared, account)
-          : (this.#library.allowedAsset(id, account.owner) ?? {});
-        return packet && { json: packet };
-      },
-    },
-    {
-      method: "GET",
-      path: /^\/audio-sample\/([a-z0-9-]+)$/i,
-      answer: ({ account, found: [id = ""] }) => this.#sample(id, account),
-    },
-    {
-      method: "GET",
-      path: /^\/audio\/([a-z0-9-]+)\.(wav|ogg)$/i,
-      answer: ({ account, found: [id = "", ending = ""] }) => this.#sound(id, ending.toLowerCase(), account),
-    },
-    {
-      method: "GET",
-      path: /^\/assets\/([a-z0-9-]+)\/(.+)$/,
-      answer: ({ account, found: [id = "", name = ""] }) =>
-        this.#assetFile(id, decodeURIComponent(name), account),
-    },
-    this.#write("projects", 672 * KiB, new HttpError(403, "工坊会话已关闭"), (store, body) =>
+  readonly #routes: readonly Route<Call>[] = [
+    get(/^/, ({ path }) => this.#files.answer(path)),
+    get("/api/editor", () => json({ motionEditingVersion })),
+    get("/api/library", ({ account }) => json(this.#library.catalog(account))),
+    get("/api/effects/library", ({ account }) => json(this.#library.sharedCatalog(account))),
+    get("/api/projects", ({ account }) => json(account.store.projects())),
+    get("/api/skills", ({ account }) => json(account.store.listSkills())),
+    get("/api/taxonomy", ({ account }) => json(account.store.loadTaxonomy())),
+    get(`/api/skills/${CARD}`, async ({ account }, id) => {
+      const card = await account.store.readSkill(id);
+      return card && json(card);
+    }),
+    get(`/api/skills/${CARD}/download`, async ({ account }, id) => ({
+      type: contentType(".zip"),
+      file: await ordinary(path.join(account.root, "skills", `${id}.zip`)),
+      headers: { "Content-Disposition": `attachment; filename="TovikSkill-${id.slice(0, 8)}.zip"` },
+    })),
+    get("/api/effects/gif/([a-z0-9-]+)", async ({ account }, id) => {
+      const body = await this.#library.gifPreview(id, account.owner);
+      refuseEnded(account);
+      return body ? { type: "image/gif", body } : { status: 204, empty: true };
+    }),
+    get("/api/effects/poster/([a-z0-9-]+)", async ({ account }, id) => {
+      const poster = await this.#library.posterPreview(id, account.owner);
+      refuseEnded(account);
+      return poster ? { type: poster.type, body: poster.bytes } : { status: 204, empty: true };
+    }),
+    get("/api/assets/([a-z0-9-]+)", async ({ account }, id) => {
+      const shared = this.#library.sharedEffects.get(id);
+      const { packet } = shared
+        ? await this.#library.sharedAsset(shared, account)
+        : (this.#library.allowedAsset(id, account.owner) ?? {});
+      return packet && json(packet);
+    }),
+    get(/^\/audio-sample\/([a-z0-9-]+)$/i, ({ account }, id) => this.#sample(id, account)),
+    get(/^\/audio\/([a-z0-9-]+)\.(wav|ogg)$/i, ({ account }, id, ending) =>
+      this.#sound(id, ending.toLowerCase(), account),
+    ),
+    get("/assets/([a-z0-9-]+)/(.+)", ({ account }, id, name) => this.#assetFile(id, name, account)),
+    this.#write("projects", 672 * KIB, new HttpError(403, "工坊会话已关闭"), (store, body) =>
       body.project === undefined
         ? store.saveProject(body)
         : store.saveProject(body.project, body.card ? fieldsOf(body.card) : undefined),
     ),
-    this.#write("skills", 512 * KiB, new Error("会话已关闭"), (store, body) => store.saveSkill(body)),
-    this.#write("action-cards/remove", 512 * KiB, new Error("会话已关闭"), (store, body) => {
+    this.#write("skills", 512 * KIB, new Error("会话已关闭"), (store, body) => store.saveSkill(body)),
+    this.#write("action-cards/remove", 512 * KIB, new Error("会话已关闭"), (store, body) => {
       if (this.#exporter.running) throw new Error("请先等待导出完成");
       return store.archiveActionCard(body);
     }),
-    this.#write("action-cards/restore", 512 * KiB, new Error("会话已关闭"), (store, body) =>
+    this.#write("action-cards/restore", 512 * KIB, new Error("会话已关闭"), (store, body) =>
       store.restoreActionCard(body.id),
     ),
-    this.#write("taxonomy", 64 * KiB, new HttpError(403, "会话已关闭"), (store, body) =>
+    this.#write("taxonomy", 64 * KIB, new HttpError(403, "会话已关闭"), (store, body) =>
       store.manageTaxonomy(body),
     ),
-    this.#write("action-cards/meta", 64 * KiB, new HttpError(403, "会话已关闭"), (store, body) =>
+    this.#write("action-cards/meta", 64 * KIB, new HttpError(403, "会话已关闭"), (store, body) =>
       store.updateCardMeta(body),
     ),
-    {
-      method: "POST",
-      path: /^\/api\/skills\/([0-9a-f]{32})\/export$/,
-      answer: async ({ account, found: [id = ""] }) => {
-        await this.pending.track(this.#exporter.export(account, id));
-        return { json: { url: `/api/skills/${id}/download` } };
-      },
-    },
+    post(`/api/skills/${CARD}/export`, noBody, async ({ account }, id) => {
+      await this.pending.track(this.#exporter.export(account, id));
+      return json({ url: `/api/skills/${id}/download` });
+    }),
   ];
 
   /** A route that changes the account's documents. `closed` is what it fails with when the host has stopped meanwhile. */
@@ -261,16 +194,11 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
     limit: number,
     closed: Error,
     work: (store: ActionStore, body: Fields) => Promise<unknown>,
-  ): Route {
-    return {
-      method: "POST",
-      path: new RegExp(`^/api/${name}$`),
-      answer: async ({ request, account }) => {
-        const body = fieldsOf(await readJsonBody(request, limit, "动作数据过大"));
-        if (account.signal.aborted) throw closed;
-        return { json: await this.pending.track(work(account.store, body)) };
-      },
-    };
+  ): Route<Call> {
+    return post(`/api/${name}`, jsonBody(limit, "动作数据过大"), ({ account, body }) => {
+      if (account.signal.aborted) throw closed;
+      return json(this.pending.track(work(account.store, fieldsOf(body))));
+    });
   }
 
   async #sample(id: string, { owner }: Account): Promise<Reply> {

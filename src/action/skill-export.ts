@@ -14,13 +14,15 @@ import {
   sealedFile,
 } from "../common/workshop-files.ts";
 import type { WorkshopCoreSession, WorkshopSources } from "../hosting/contract.ts";
+import type { PageFiles } from "../hosting/page-files.ts";
+import type { RuntimeArchives } from "../hosting/runtime-archives.ts";
 import { unpackTemplateRuntime } from "../runtimes/runtimes.ts";
 import type { CharacterPacket, EffectPacket } from "../sources/contract.ts";
 import type { ActionProject } from "./contract.ts";
 import { compileGodotArtifacts, type AssembleRequest } from "./godot-artifacts.ts";
 import type { AssetLibrary, LibraryRun } from "./library.ts";
 import { isSample, normalizeProject } from "./model/action-model.served.ts";
-import type { PageFiles } from "./page-files.ts";
+import { runtimeFile } from "./page-files.ts";
 import { joinModules } from "./preview-script.ts";
 import { originalRoleBundle } from "./role-bundle.ts";
 import {
@@ -38,6 +40,7 @@ interface ExportServices {
   readonly library: AssetLibrary;
   readonly sources: (owner: string) => WorkshopSources;
   readonly files: PageFiles;
+  readonly runtimes: RuntimeArchives;
   readonly core: WorkshopCoreSession;
   /** Where the character runtime is unpacked, for all accounts. */
   readonly runtimeFolder: () => string;
@@ -95,7 +98,7 @@ export class SkillExporter {
   }
 
   async #build(id: string, project: ActionProject, skills: string, run: LibraryRun): Promise<void> {
-    const { files, core, assemble } = this.#services;
+    const { runtimes, core, assemble } = this.#services;
     const role = project.characters[0];
     if (!role) throw new Error("请选择可导出的生成角色");
     const source = await this.#exportSource(role.asset, run);
@@ -109,10 +112,9 @@ export class SkillExporter {
       const sounds = await packageSounds(project, (asset) => this.#exportAudio(asset, run));
       const frames = framesOfSkill(project, packet, effects.items, sounds.items);
 
-      const runtime = await unpackTemplateRuntime(
-        this.#services.runtimeFolder(),
-        files.archivePath("template"),
-      );
+      const archive = await runtimes.find("template");
+      if (!archive) throw new Error("工坊播放器文件缺失");
+      const runtime = await unpackTemplateRuntime(this.#services.runtimeFolder(), archive);
       const tools = { runtime, nativeFolder: nativeFolder() };
       const bundle = await originalRoleBundle(work, { packet, read: (name) => source.read(name) }, tools);
       try {
@@ -140,19 +142,19 @@ export class SkillExporter {
   }
 
   async #previewPage(): Promise<PreviewPage> {
-    const { files } = this.#services;
-    const text = async (name: string) => (await files.read(name)).toString("utf8");
-    const module = async (name: string) => (await files.runtimeEntry("effects", name)).toString("utf8");
-    const pixelate = (await files.runtime("effects")).find("src/effect-pixelate.mjs");
+    const { files, runtimes } = this.#services;
+    const text = async (name: string) => (await files.shipped(name)).toString("utf8");
+    const pixelate = await runtimes.read(["effects", "src/effect-pixelate.mjs"]);
+    const parameters = await runtimeFile(runtimes, ["effects", "src/effect-parameters.mjs"]);
     return {
       document: await text("battle-preview.html"),
       style: await text("battle-preview.css"),
       player: await text("battle-preview.js"),
       painting: [
-        ...(pixelate ? [await module(pixelate.name)] : []), // not every runtime has it
-        await module("src/effect-parameters.mjs"),
+        ...(pixelate ? [pixelate.toString("utf8")] : []), // not every runtime has it
+        parameters.toString("utf8"),
       ],
-      scene: (name) => files.read(name),
+      scene: (name) => files.shipped(name),
     };
   }
 

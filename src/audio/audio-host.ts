@@ -8,6 +8,8 @@ import { accountKey } from "../common/sha256.ts";
 import type { AudioHostOptions } from "../hosting/contract.ts";
 import { WorkshopCoreSession } from "../hosting/core-session.ts";
 import { type HostSession, LoopbackHost } from "../hosting/loopback-host.ts";
+import { PageFiles } from "../hosting/page-files.ts";
+import { answerFrom } from "../hosting/route-table.ts";
 import { RunningWork } from "../hosting/running-work.ts";
 import { AgentTurns } from "./agent-turns.ts";
 import { CloudGeneration } from "./cloud-generation.ts";
@@ -23,7 +25,7 @@ import { OneShots } from "./one-shot.ts";
 import { Planning } from "./planning.ts";
 import { Previews } from "./previews.ts";
 import { References } from "./references.ts";
-import { answerRoute } from "./routes.ts";
+import { ROUTES } from "./routes.ts";
 import { Samples } from "./samples.ts";
 import { SoundLibrary } from "./sounds.ts";
 import { Suggestions } from "./suggestions.ts";
@@ -33,13 +35,9 @@ import type { Workbench } from "./workbench.ts";
 /** Only the root folders and the library are needed; what else is missing, the workshop does without. */
 export type AudioOptions = Partial<AudioHostOptions> & Pick<AudioHostOptions, "storage" | "libraryRoot">;
 
-const HEADERS = {
-  "Cache-Control": "no-store",
-  "X-Content-Type-Options": "nosniff",
-  "Content-Security-Policy":
-    "default-src 'none'; script-src 'self'; style-src 'self' 'unsafe-inline'; img-src 'self' blob: data:; " +
-    "media-src 'self' blob: data:; connect-src 'self'; base-uri 'none'; frame-ancestors 'none'",
-};
+const CONTENT_POLICY =
+  "default-src 'none'; script-src 'self'; style-src 'self' 'unsafe-inline'; img-src 'self' blob: data:; " +
+  "media-src 'self' blob: data:; connect-src 'self'; base-uri 'none'; frame-ancestors 'none'";
 
 /** The audio workshop's host: one account's sounds, music and jobs behind a loopback address. */
 export class AudioHost extends LoopbackHost implements AudioHostFace {
@@ -60,7 +58,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
   readonly planning: Planning;
   readonly references: References;
   readonly suggestions: Suggestions;
-  readonly pageDirectory: AudioHostOptions["pageDirectory"] | undefined;
+  readonly pages: PageFiles;
 
   readonly #options: AudioOptions;
   readonly #core: WorkshopCoreSession;
@@ -69,14 +67,18 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
   #coreModules: { readonly owner: string | null; readonly loaded: Promise<CoreModules> } | undefined;
 
   constructor(options: AudioOptions) {
-    super({ refused: "请从音频工坊入口打开", stopped: "工坊已关闭" }, HEADERS);
+    super({ refused: "请从音频工坊入口打开", stopped: "工坊已关闭", contentPolicy: CONTENT_POLICY });
     const { cloud, sources = () => ({}), localCodex } = options;
     this.#options = options;
     this.storage = options.storage;
     this.libraryRoot = options.libraryRoot;
     this.pythonPath = options.pythonPath || pythonCommand;
     this.slotGate = options.slotGate;
-    this.pageDirectory = options.pageDirectory;
+    this.pages = new PageFiles({
+      folder: "audio/page",
+      names: ["audio-editor.html", "audio-editor.css", "audio-editor.mjs"],
+      newer: options.pageDirectory,
+    });
     this.#core = new WorkshopCoreSession({
       system: "audio",
       fetchBundle: cloud && (() => cloud("bundle")),
@@ -243,7 +245,9 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
       throw new HttpError(403, "工坊会话已失效");
     }
     if (signal.aborted) throw new HttpError(403, "工坊会话已关闭");
-    return answerRoute(this, { request, owner, root });
+    const reply = await answerFrom(ROUTES, request, { host: this, owner, root });
+    if (!reply) throw new HttpError(404, "资源不存在");
+    return reply;
   }
 
   protected async close(): Promise<void> {

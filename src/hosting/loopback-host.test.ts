@@ -17,7 +17,7 @@ class PracticeHost extends LoopbackHost {
   answering: Promise<void> = Promise.resolve();
 
   constructor(folder: string) {
-    super({ refused: "refused", stopped: "stopped" }, { "Cache-Control": "no-store" });
+    super({ refused: "refused", stopped: "stopped", contentPolicy: "default-src 'none'" });
     this.folder = folder;
   }
   protected async open(session: HostSession) {
@@ -79,6 +79,7 @@ test("serves one account at a time, behind a token of each start", async () => {
   const refused = await ask("who", { headers: { "X-Tovik-Client-Token": first.token } });
   expect([refused.status, await refused.json()]).toEqual([403, { error: "refused" }]);
   expect(refused.headers.get("cache-control")).toBe("no-store");
+  expect(refused.headers.get("content-security-policy")).toBe("default-src 'none'");
 
   await host.stop();
   expect([host.child, host.owner, host.url, host.token]).toEqual([null, null, null, null]);

@@ -22,24 +22,24 @@ export interface HostAddress {
   readonly token: string;
 }
 
-export interface HostTexts {
+export interface HostManner {
   /** The 403 of a request without the token. */
   readonly refused: string;
   /** What a start fails with when the host is stopped meanwhile. */
   readonly stopped: string;
+  /** What the host's pages may load and run, as their Content-Security-Policy says it. */
+  readonly contentPolicy: string;
 }
 
 /** A workshop's host inside the main process: serves one account at a time on its own loopback address, behind a token
  * that is new at every start. */
 export abstract class LoopbackHost {
-  readonly #texts: HostTexts;
-  readonly #headers: Readonly<Record<string, string>>;
+  readonly #manner: HostManner;
   #running: Running | undefined;
   #stopping: Promise<void> | undefined;
 
-  constructor(texts: HostTexts, headers: Readonly<Record<string, string>>) {
-    this.#texts = texts;
-    this.#headers = headers;
+  constructor(manner: HostManner) {
+    this.#manner = manner;
   }
 
   /** Checks the account and makes ready what its first request needs; then the server opens. */
@@ -91,14 +91,18 @@ export abstract class LoopbackHost {
 
   async #open(running: Running): Promise<HostAddress> {
     const goOn = () => {
-      if (running.signal.aborted) throw new Error(this.#texts.stopped);
+      if (running.signal.aborted) throw new Error(this.#manner.stopped);
     };
     try {
       goOn();
       await this.open(running);
       goOn();
       const server = await LoopbackServer.open({
-        headers: this.#headers,
+        headers: {
+          "Cache-Control": "no-store",
+          "X-Content-Type-Options": "nosniff",
+          "Content-Security-Policy": this.#manner.contentPolicy,
+        },
         answer: (request) => this.#answer(request),
         failure: (error) => this.failure(error),
       });
@@ -116,7 +120,7 @@ export abstract class LoopbackHost {
   async #answer(request: IncomingMessage): Promise<Reply> {
     const session = this.#running;
     if (!session || request.headers["x-tovik-client-token"] !== session.token)
-      throw new HttpError(403, this.#texts.refused);
+      throw new HttpError(403, this.#manner.refused);
     return this.answer(request, session);
   }
 

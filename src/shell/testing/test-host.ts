@@ -19,7 +19,7 @@ export class TestHost extends LoopbackHost implements JobHost {
   readonly jobs = new Map<string, unknown>();
 
   constructor(storage: string) {
-    super({ refused: "无权访问", stopped: "已停止" }, {});
+    super({ refused: "无权访问", stopped: "已停止", contentPolicy: "default-src 'self' 'unsafe-inline'" });
     this.storage = storage;
   }
 

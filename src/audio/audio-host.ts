@@ -7,6 +7,7 @@ import { HttpError, type Reply } from "../common/reply.ts";
 import { accountKey } from "../common/sha256.ts";
 import type { AudioHostOptions } from "../hosting/contract.ts";
 import { WorkshopCoreSession } from "../hosting/core-session.ts";
+import { isRunning } from "../hosting/job-store.ts";
 import { type HostSession, LoopbackHost } from "../hosting/loopback-host.ts";
 import { PageFiles } from "../hosting/page-files.ts";
 import { answerFrom } from "../hosting/route-table.ts";
@@ -146,7 +147,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
   }
 
   get activeAiCount(): number {
-    return this.aiJobs.activeAiCount;
+    return this.aiJobs.activeCount;
   }
 
   async busy(): Promise<boolean> {
@@ -195,7 +196,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
     if (!isJobId(id)) throw new Error("任务编号无效");
     const source = await this.aiJobs.find(root, owner, id);
     if (!source) throw new Error("找不到原音频任务");
-    if (this.aiJobs.isRunning(source)) throw new Error("该任务仍在排队或运行中");
+    if (isRunning(source)) throw new Error("该任务仍在排队或运行中");
     return source.provider === "apimart"
       ? this.cloud.resumeOrRetryApimartJob(root, owner, id)
       : this.local.retry(root, owner, source);
@@ -203,7 +204,8 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
 
   /** Removes a job, and with its files what it has put into the library. */
   async deleteAiJob(root: string, owner: string, id: string, deleteFiles = true) {
-    const { job, retainedDirectory } = await this.aiJobs.remove(root, owner, id, deleteFiles);
+    const { job, existed, retainedDirectory } = await this.aiJobs.remove(root, owner, id, deleteFiles);
+    if (!job && !existed) throw new Error("找不到要删除的音频任务");
     const removedAsset = deleteFiles && job ? await this.#removeResult(root, job) : null;
     this.aiJobs.notifyTaskChange();
     const name = job?.name || id;

@@ -7,6 +7,7 @@ import { fieldsOf, isFields, listOf, numberOf, type Fields } from "../common/fie
 import { fileExists } from "../common/file-exists.ts";
 import { isInside } from "../common/ordinary-path.ts";
 import { save } from "../common/save.ts";
+import { isRunning } from "../hosting/job-store.ts";
 import type { AudioJobRecord, AudioJobView, HqCandidateTrack, SoundRecord } from "./contract.ts";
 import { analysisOf, NEUTRAL_CHAIN } from "./engines.ts";
 import { publicAiJob } from "./job-steps.ts";
@@ -414,7 +415,7 @@ export class CloudGeneration {
     const { jobs } = this.#options;
     const source = await jobs.find(root, owner, id);
     if (!source) throw new Error("找不到该高品质音频任务");
-    if (jobs.isRunning(source)) throw new Error("该任务仍在排队或运行中");
+    if (isRunning(source)) throw new Error("该任务仍在排队或运行中");
     if (!source.serverTaskId) throw new Error("缺少云端任务编号，请重新发起高品质生成");
     if (source.apimartStatus === "failed") throw new Error("云端生成已失败，请在新增窗口重新生成");
     const job: LiveJob = {

@@ -1,0 +1,89 @@
+import { cp, lstat, readdir, rename, rm } from "node:fs/promises";
+import path from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+import { background } from "../common/background.ts";
+import { errorCode, missingIs } from "../common/error-message.ts";
+import { fileExists } from "../common/file-exists.ts";
+import { isInside, ordinary, ordinaryFolder } from "../common/ordinary-path.ts";
+
+/** What a workshop says of the files that it does not touch. */
+export interface Refusals {
+  readonly isLink: string;
+  readonly holdsLink: string;
+  /** A link is on the way to it. */
+  readonly linked: string;
+  readonly outside: string;
+}
+
+/**
+ * Removes a file or folder that lies in `base`, or moves it to `retainDestPath`. Answers whether there was one. Nothing
+ * is touched through a link, nor what holds one.
+ */
+export async function disposeLocalEntry(
+  base: string,
+  entry: string,
+  refusals: Refusals,
+  retainDestPath?: string,
+): Promise<boolean> {
+  const found = await lstat(entry).catch(missingIs(undefined));
+  if (!found) return false;
+  if (found.isSymbolicLink()) throw new Error(refusals.isLink);
+  const real = await ordinary(entry, refusals.linked);
+  if (!isInside(await ordinary(base, refusals.linked), real)) throw new Error(refusals.outside);
+  const isFolder = found.isDirectory();
+  if (isFolder && (await holdsLink(real))) throw new Error(refusals.holdsLink);
+  if (retainDestPath === undefined) await removeEntry(real, isFolder);
+  else {
+    await ordinaryFolder(path.dirname(retainDestPath), refusals.linked);
+    await move(real, isFolder, retainDestPath);
+  }
+  return true;
+}
+
+async function holdsLink(folder: string): Promise<boolean> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  return entries.some((entry) => entry.isSymbolicLink());
+}
+
+const BUSY: ReadonlySet<string> = new Set(["EBUSY", "EPERM", "EACCES", "ENOTEMPTY"]);
+
+async function move(entry: string, isFolder: boolean, target: string): Promise<void> {
+  try {
+    await rename(entry, target);
+  } catch (error) {
+    const code = errorCode(error) ?? "";
+    if (!isFolder || !(BUSY.has(code) || code === "EXDEV")) throw error;
+    await cp(entry, target, { recursive: true });
+    await removeEntry(entry, isFolder);
+  }
+}
+
+/** Of a folder that another program still holds, what can go goes now and the empty rest a little later. */
+async function removeEntry(entry: string, isFolder: boolean): Promise<void> {
+  try {
+    await rm(entry, { recursive: true, force: true, maxRetries: 4, retryDelay: 80 });
+  } catch (error) {
+    if (!isFolder || !BUSY.has(errorCode(error) ?? "")) throw error;
+    await empty(entry);
+    const removeRest = () => rm(entry, { recursive: true, force: true });
+    try {
+      await removeRest();
+    } catch {
+      // With its record the job would be back in every list.
+      if (await fileExists(path.join(entry, "job.json")))
+        throw new Error("任务状态文件正被系统占用，请稍后重试", { cause: error });
+      background("removing a folder", wait(3000, undefined, { ref: false }).then(removeRest));
+    }
+  }
+}
+
+async function empty(folder: string): Promise<void> {
+  const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
+  const isRecord = ({ name }: { readonly name: string }) => /^(job|meta)\.json$/i.test(name);
+  for (const entry of [...entries.filter(isRecord), ...entries.filter((each) => !isRecord(each))]) {
+    const place = path.join(folder, entry.name);
+    if (entry.isDirectory()) await empty(place);
+    if (!entry.isSymbolicLink())
+      await rm(place, { recursive: true, force: true, maxRetries: 3, retryDelay: 60 }).catch(() => undefined);
+  }
+}

@@ -1,3 +1,4 @@
+export { AgentLost, AgentTurns, readyAgent } from "./agent-turns.ts";
 export { Antigravity } from "./antigravity.ts";
 export { AntigravityInstaller } from "./antigravity-installer.ts";
 export { Codex } from "./codex.ts";

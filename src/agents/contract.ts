@@ -86,6 +86,52 @@ export interface AgentChoice {
   readonly effort: string;
 }
 
+/** The user's agent, ready to work. */
+export interface ReadyAgent {
+  readonly bridge: AgentBridge;
+  /** As the user knows it. */
+  readonly name: string;
+  readonly model: string;
+  readonly effort: string | null;
+}
+
+export type TurnInput =
+  | { readonly type: "text"; readonly text: string }
+  /** Left out when there is no such file. */
+  | { readonly type: "localImage"; readonly path: string };
+
+/** One turn that a host has the agent take. */
+export interface TurnWish {
+  readonly agent: ReadyAgent;
+  /** Where the agent stands. */
+  readonly folder: string;
+  /** Whether it may write in its folder and use the network. */
+  readonly sandbox: "read-only" | "workspace-write";
+  readonly input: readonly TurnInput[];
+  /** What the agent is told ahead of all input. */
+  readonly instructions?: string;
+  /** Ends the agent's work, whatever state it is in. */
+  readonly signal?: AbortSignal;
+  /** After so long the agent is stopped, and the turn ends as "late" with what it has made. */
+  readonly limitMs?: number;
+  /** The agent has opened a thread and gets its input now. */
+  readonly onThread?: () => void;
+  readonly onEvent?: (event: AgentEvent, params: TurnParams) => void;
+}
+
+export interface TurnEnd {
+  readonly threadId: string;
+  /** "completed", "failed" or "interrupted" by the agent's word, or "late". */
+  readonly status: string;
+  /** The last message, or what has come of one that was not finished. */
+  readonly text: string;
+  /** The agent's own words on a failure; else empty. */
+  readonly error: string;
+  /** Pictures that the agent has made: files, and data in base64. */
+  readonly savedImagePaths: readonly string[];
+  readonly imageResults: readonly string[];
+}
+
 /** The members of a turn's events that hosts read, checked; what had another form is absent. */
 export interface TurnParams {
   readonly threadId: string | undefined;

@@ -1,5 +1,6 @@
 import type { IncomingMessage } from "node:http";
 import path from "node:path";
+import { AgentTurns } from "../agents/agents.ts";
 import type { AgentEvent } from "../agents/contract.ts";
 import { ordinaryFolder } from "../common/ordinary-path.ts";
 import { pythonCommand } from "../common/python-command.ts";
@@ -12,7 +13,6 @@ import { type HostSession, LoopbackHost } from "../hosting/loopback-host.ts";
 import { PageFiles } from "../hosting/page-files.ts";
 import { answerFrom } from "../hosting/route-table.ts";
 import { RunningWork } from "../hosting/running-work.ts";
-import { AgentTurns } from "./agent-turns.ts";
 import { CloudGeneration } from "./cloud-generation.ts";
 import type { AiStatus, AudioHostFace, AudioJobView, SoundRecord } from "./contract.ts";
 import { type CoreModules, loadCoreModules } from "./core-modules.ts";
@@ -254,7 +254,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
 
   protected async close(): Promise<void> {
     const interrupted = this.aiJobs.interrupt();
-    this.#turns.stop();
+    this.#turns.stop(new Error("工坊已关闭"));
     this.references.clear();
     await interrupted;
     // Renders are let finish: their results may be wanted.

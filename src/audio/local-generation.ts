@@ -1,9 +1,10 @@
 import { mkdir, readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
+import { AgentLost, type AgentTurns } from "../agents/agents.ts";
+import type { ReadyAgent, TurnInput } from "../agents/contract.ts";
 import { background } from "../common/background.ts";
 import { fieldsOf, isFields, type Fields } from "../common/fields.ts";
 import { isInside, ordinary } from "../common/ordinary-path.ts";
-import { type Agent, AgentLost, type AgentTurns } from "./agent-turns.ts";
 import type { AudioJobRecord, AudioJobView, SoundRecipe } from "./contract.ts";
 import { publicAiJob } from "./job-steps.ts";
 import { type AudioJobs, jobFolder, jobsFolder, LINKED, type LiveJob, newJob } from "./jobs.ts";
@@ -24,7 +25,7 @@ export interface GenerationOptions {
   readonly turns: AgentTurns;
   readonly sounds: SoundLibrary;
   readonly music: MusicLibrary;
-  readonly agent: () => Agent | undefined;
+  readonly agent: () => ReadyAgent | undefined;
   /** Throws when no slot is free; asked only where there is no gate to wait at. */
   readonly checkCapacity: () => void;
   readonly onCompleted: (owner: string, eventId: string) => void;
@@ -136,10 +137,10 @@ export class LocalGeneration {
 
   /** Ends the agent's work on a job that was cancelled. */
   cancel(job: LiveJob): void {
-    this.#stops.get(job.id)?.abort();
+    this.#stops.get(job.id)?.abort(new Error("制作任务已取消"));
   }
 
-  #readyAgent(): Agent {
+  #readyAgent(): ReadyAgent {
     this.#options.checkCapacity();
     const agent = this.#options.agent();
     if (!agent) throw new Error("请先在客户端底部状态栏连接本机 ChatGPT 或 Antigravity 并选择模型");
@@ -147,7 +148,7 @@ export class LocalGeneration {
   }
 
   /** Lets the job run on its own and answers how it stands. */
-  #launch(job: LiveJob, agent: Agent, otherwise: string, design: () => Promise<string>): AudioJobView {
+  #launch(job: LiveJob, agent: ReadyAgent, otherwise: string, design: () => Promise<string>): AudioJobView {
     background(agent.name, this.#run(job, otherwise, design));
     return publicAiJob(job);
   }
@@ -176,7 +177,7 @@ export class LocalGeneration {
     }
   }
 
-  async #designSound(job: LiveJob, agent: Agent): Promise<string> {
+  async #designSound(job: LiveJob, agent: ReadyAgent): Promise<string> {
     const { bench, jobs } = this.#options;
     const [{ aiRules }, samples] = await Promise.all([
       bench.core(job.owner),
@@ -190,7 +191,7 @@ export class LocalGeneration {
     );
   }
 
-  async #designMusic(job: LiveJob, agent: Agent, prompt: string): Promise<string> {
+  async #designMusic(job: LiveJob, agent: ReadyAgent, prompt: string): Promise<string> {
     const { aiRules, bgmPresets } = await this.#options.bench.core(job.owner);
     const { hasImage = false, category = "", bpmHint = 0, barsHint = 8 } = job;
     const wish = { prompt, hasImage, category, bpmHint, barsHint };
@@ -202,7 +203,7 @@ export class LocalGeneration {
   /** One turn of the agent in the job's folder. Answers its reply; a turn that does not complete ends the job. */
   async #ask(
     job: LiveJob,
-    agent: Agent,
+    agent: ReadyAgent,
     prompt: string,
     stage: string,
     onThread?: () => void,
@@ -212,12 +213,13 @@ export class LocalGeneration {
     jobs.change(job, { step: "design", status: "running", stage });
     const stop = new AbortController();
     this.#stops.set(job.id, stop);
+    const picture: readonly TurnInput[] = job.imagePath ? [{ type: "localImage", path: job.imagePath }] : [];
     const end = await turns
       .run({
         agent,
         folder: jobFolder(job),
-        prompt,
-        images: job.imagePath ? [job.imagePath] : [],
+        sandbox: "read-only",
+        input: [...picture, { type: "text", text: prompt }],
         signal: stop.signal,
         ...(onThread && { onThread }),
       })

@@ -1,8 +1,9 @@
 import { mkdir, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+import { type AgentTurns, readyAgent } from "../agents/agents.ts";
+import type { AgentConnection, ReadyAgent } from "../agents/contract.ts";
 import { fieldsOf, listOf } from "../common/fields.ts";
-import { type Agent, type AgentTurns, connectedAgent } from "./agent-turns.ts";
-import type { AgentConnection } from "../agents/contract.ts";
 import { previewsFolder } from "./previews.ts";
 import { asText, randomHex } from "./values.ts";
 
@@ -36,8 +37,8 @@ export class OneShots {
     this.#connection = connection;
   }
 
-  get agent(): Agent | undefined {
-    return connectedAgent(this.#connection);
+  get agent(): ReadyAgent | undefined {
+    return readyAgent(this.#connection);
   }
 
   async runLocalAiOneShot(
@@ -51,9 +52,14 @@ export class OneShots {
     const folder = path.join(previewsFolder(root), `ai-oneshot-${randomHex(8)}`);
     await mkdir(folder, { recursive: true });
     try {
-      const { status, text, error } = await this.#turns.run({ agent, folder, prompt, images, limitMs });
-      if (status !== "completed") throw new Error(error || "AI 推导未完成");
-      return text;
+      const pictures = images.map((image) => ({ type: "localImage", path: image }) as const);
+      const input = [...pictures, { type: "text", text: prompt } as const];
+      const answer = this.#turns.run({ agent, folder, sandbox: "read-only", input });
+      // After so long nobody waits any more; the agent may finish by itself.
+      const end = await Promise.race([answer, wait(limitMs, undefined, { ref: false })]);
+      if (!end) throw new Error("AI 提示词推导超时");
+      if (end.status !== "completed") throw new Error(end.error || "AI 推导未完成");
+      return end.text;
     } finally {
       await rm(folder, { recursive: true, force: true }).catch(() => undefined);
     }

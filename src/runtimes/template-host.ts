@@ -4,8 +4,8 @@ import { existsSync } from "node:fs";
 import { lstat, mkdir, readFile, realpath } from "node:fs/promises";
 import path from "node:path";
 import { Readable } from "node:stream";
-import { turnParams } from "../agents/agents.ts";
-import type { AgentEvent, LocalCodexState } from "../agents/contract.ts";
+import { AgentTurns, readyAgent, turnParams } from "../agents/agents.ts";
+import type { AgentEvent, LocalCodexState, ReadyAgent, TurnEnd } from "../agents/contract.ts";
 import { background } from "../common/background.ts";
 import { endProcess } from "../common/child-process.ts";
 import { errorMessage } from "../common/error-message.ts";
@@ -17,7 +17,6 @@ import type { Reply } from "../common/reply.ts";
 import { accountKey, sha256 } from "../common/sha256.ts";
 import type { CharacterHostOptions, WorkshopAddress } from "../hosting/contract.ts";
 import { runInSlot, type SlotGate } from "../hosting/run-in-slot.ts";
-import { CharacterTurns, type TurnSpec } from "./character-turns.ts";
 import type { CharacterHost } from "./contract.ts";
 import { startRuntime } from "./start-runtime.ts";
 import { openTemplateGateway, type TemplateGateway } from "./template-gateway.ts";
@@ -71,7 +70,7 @@ export class TemplateHost implements CharacterHost {
   readonly queuedJobIds = new Set<string>();
   readonly slotGate: SlotGate | undefined;
   readonly #options: CharacterHostOptions;
-  readonly #turns = new CharacterTurns();
+  readonly #turns = new AgentTurns();
   /** What gives up each piece of agent work, waiting or running: generations by their job, choreographies by no key. */
   readonly #work = new Map<AbortController, string | undefined>();
   readonly #reservedPaths = new Set<string>();
@@ -194,7 +193,7 @@ export class TemplateHost implements CharacterHost {
   }
 
   event(event: AgentEvent): boolean {
-    if (event.method !== "bridge/disconnected") return this.#turns.take(event);
+    if (event.method !== "bridge/disconnected") return this.#turns.event(event);
     const taken = this.#turns.size > 0;
     this.#giveUp(new Error(turnParams(event).message || "Codex 已断开"));
     return taken;
@@ -346,24 +345,25 @@ export class TemplateHost implements CharacterHost {
     },
   ): Promise<unknown> {
     const images = await readImages(job.cwd, job.params);
-    await this.#readyAgent(owner, give, (name) => `请先连接客户端的本地 ${name || "AI 模型"}`);
-    const threadId = await this.#turns.run(this.#options.localCodex, give, {
-      cwd: job.cwd,
-      thread: { sandbox: "workspace-write" },
-      turn: { sandboxPolicy: { type: "workspaceWrite", writableRoots: [job.cwd], networkAccess: true } },
+    const { agent } = await this.#readyAgent(
+      owner,
+      give,
+      (name) => `请先连接客户端的本地 ${name || "AI 模型"}`,
+    );
+    const end = await this.#turns.run({
+      agent,
+      folder: job.cwd,
+      sandbox: "workspace-write",
       input: [
         { type: "text", text: job.prompt },
-        ...images.map((file) => ({ type: "localImage", path: file })),
+        ...images.map((file) => ({ type: "localImage", path: file }) as const),
       ],
+      signal: give.signal,
       limitMs: GENERATION_MS,
       onEvent: job.emit,
-      texts: {
-        timeout: "生成超过60分钟，过程资料已保留",
-        ended: "模板生成会话已结束",
-        unfinished: "本次角色生成未完成",
-      },
     });
-    return { completed: true, threadId };
+    demandCompleted(end, "生成超过60分钟，过程资料已保留", "本次角色生成未完成");
+    return { completed: true, threadId: end.threadId };
   }
 
   async #choreograph(owner: string, params: Fields): Promise<unknown> {
@@ -372,35 +372,24 @@ export class TemplateHost implements CharacterHost {
     const cwd = await this.#jobFolder(params["cwd"], "角色目录不属于当前账户");
     const give = this.#begin();
     try {
-      const state = await this.#readyAgent(
+      const { agent, state } = await this.#readyAgent(
         owner,
         give,
         (name) => `请先在客户端底部连接本地 ${name || "AI 引擎"}`,
       );
-      let [pieces, message] = ["", ""];
-      const spec: TurnSpec = {
-        cwd,
-        thread: { sandbox: "read-only", developerInstructions: animatorRole },
-        turn: { sandboxPolicy: { type: "readOnly" } },
+      const { provider, providerName, model, effort } = state;
+      const isSlow = provider === "antigravity" && /^(x?high|max)$/i.test(effort ?? "");
+      const end = await this.#turns.run({
+        agent: isSlow ? { ...agent, effort: "low" } : agent,
+        folder: cwd,
+        sandbox: "read-only",
+        instructions: animatorRole,
         input: [{ type: "text", text: prompt }],
-        effort: ({ provider, effort }) =>
-          provider === "antigravity" && /^(x?high|max)$/i.test(effort ?? "") ? "low" : effort,
+        signal: give.signal,
         limitMs: CHOREOGRAPHY_MS,
-        onEvent: (event) => {
-          const { delta, item } = turnParams(event);
-          if (event.method === "item/agentMessage/delta") pieces += delta ?? "";
-          else if (event.method === "item/completed" && item?.type === "agentMessage")
-            message = item.text || message;
-        },
-        texts: {
-          timeout: "AI 骨骼编排超时（超过 180 秒），请简化描述或稍后重试",
-          ended: "AI 动作编排会话已结束",
-          unfinished: "AI 动作编排未完成",
-        },
-      };
-      await this.#turns.run(this.#options.localCodex, give, spec);
-      const { provider, providerName, model } = state;
-      return { text: (message || pieces).trim(), provider, providerName, model };
+      });
+      demandCompleted(end, "AI 骨骼编排超时（超过 180 秒），请简化描述或稍后重试", "AI 动作编排未完成");
+      return { text: end.text.trim(), provider, providerName, model };
     } finally {
       this.#work.delete(give);
     }
@@ -412,18 +401,19 @@ export class TemplateHost implements CharacterHost {
     return give;
   }
 
-  /** The state of the agent once it can take a turn for the account. */
+  /** The agent once it can take a turn for the account. */
   async #readyAgent(
     owner: string,
     give: AbortController,
     missing: (providerName: string) => string,
-  ): Promise<LocalCodexState> {
+  ): Promise<{ readonly agent: ReadyAgent; readonly state: LocalCodexState }> {
     await this.#options.verifyInference(owner);
     const state = await this.#options.localCodex.refresh(owner);
     if (!state.connected || !state.authenticated || !state.model)
       throw new Error(state.error || missing(state.providerName));
-    if (give.signal.aborted) throw new Error("客户端会话已关闭");
-    return state;
+    const agent = readyAgent(this.#options.localCodex);
+    if (!agent || give.signal.aborted) throw new Error("客户端会话已关闭");
+    return { agent, state };
   }
 
   /** The real path of a job's own folder of the running account. */
@@ -437,6 +427,11 @@ export class TemplateHost implements CharacterHost {
       throw new Error(message);
     return real;
   }
+}
+
+function demandCompleted({ status, error }: TurnEnd, late: string, unfinished: string): void {
+  if (status === "late") throw new Error(late);
+  if (status !== "completed") throw new Error(error || unfinished);
 }
 
 const result = (value: unknown): Reply => ({ json: { result: value } });

@@ -50,3 +50,9 @@ function unpackFile(name: string, file: unknown): Buffer {
 
 const isObject = (value: unknown): value is Readonly<Record<string, unknown>> =>
   typeof value === "object" && value !== null;
+
+export function fileOf(bundle: CoreBundle, file: string): Buffer {
+  const bytes = bundle.files.get(file);
+  if (!bytes) throw new Error(`服务端核心包缺少组件：${file}`);
+  return bytes;
+}

@@ -1,13 +1,15 @@
+import { spawnSync } from "node:child_process";
 import { access, mkdir, mkdtemp, readdir, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { coreBundle } from "../../services/release/core-bundle.ts";
 import { SigningKey } from "../../services/release/signing-key.ts";
 import { runProcess } from "../common/run-process.ts";
 import { sha256 } from "../common/sha256.ts";
 import { verifyAndUnpackBundle } from "./core-bundle.ts";
 import { WorkshopCoreSession } from "./core-session.ts";
+import { removeLeftScripts } from "./script-folder.ts";
 
 let folder = "";
 let key: SigningKey;
@@ -64,6 +66,29 @@ test("serves a signed bundle's texts, modules and scripts", async () => {
   await session.cleanup();
   await expect(access(path.dirname(again))).rejects.toThrow();
   expect(session.owner).toBe("ann");
+});
+
+test("the scripts of a client that was killed go at the next start, and nobody else's", async () => {
+  for (const name of ["TMPDIR", "TEMP", "TMP"]) vi.stubEnv(name, folder);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const gone = spawnSync(process.execPath, ["--version"]).pid;
+  for (const [name, maker] of [
+    ["tovik-core-audio-killed", gone],
+    ["tovik-core-audio-unknown", "?"],
+    ["another-killed", gone],
+  ] as const) {
+    await mkdir(path.join(folder, name));
+    await writeFile(path.join(folder, name, ".made-by"), String(maker));
+  }
+  const engine = await openSession(() => coreBundle(key, "audio", path.join(folder, "core"))).stageScript(
+    "engine.py",
+    "ann",
+  );
+  await removeLeftScripts();
+  const left = (await readdir(folder)).filter((name) => /core-|killed/.test(name));
+  expect(left.sort()).toEqual(
+    ["another-killed", "tovik-core-audio-unknown", path.basename(path.dirname(engine))].sort(),
+  );
 });
 
 test("scripts can be run again after a moment without room for them", async () => {

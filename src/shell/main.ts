@@ -9,6 +9,7 @@ import {
 } from "../agents/agents.ts";
 import { background } from "../common/background.ts";
 import { singleFlight } from "../common/single-flight.ts";
+import { removeLeftScripts } from "../hosting/script-folder.ts";
 import { TUTORIAL_DIR } from "../hosting/tutorial-file.ts";
 import type { App } from "../platform/contract.ts";
 import type { TaskContext, TaskOperation } from "../tasks/contract.ts";
@@ -295,6 +296,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     progress: (message) => state.update({ message }),
     exited: (id, message) => exited(id, message),
   });
+  background("Left scripts", removeLeftScripts());
   Object.assign(hosts.table, (start.createHosts ?? createHosts)(listed, options));
   const workshops = new Workshops({
     smoke,

@@ -22,7 +22,7 @@ export interface StoredJob {
   readonly createdAt: number | string;
 }
 
-/** A job in this process. Every change goes through `JobStore.change`, which writes it down and tells of it. */
+/** A job in this process. Every change goes through its store, which writes it down and tells of it. */
 export interface HeldJob {
   readonly id: string;
   readonly owner: string;
@@ -94,10 +94,17 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
     return this.jobs.get(job.id) === job && isRunning(job);
   }
 
-  change(job: Job, changes: Partial<Job>): void {
+  /** Changes a job, writes it down and tells of it. */
+  async save(job: Job, changes: Partial<Job>): Promise<void> {
     Object.assign(job, changes, { updatedAt: this.#kind.now() });
-    background("writing a job", this.persist(job)); // which never fails the job itself
+    const written = this.persist(job);
     this.notifyTaskChange();
+    await written;
+  }
+
+  /** The same without a wait: a job does not fail because its record can't be written. */
+  change(job: Job, changes: Partial<Job>): void {
+    background("writing a job", this.save(job, changes));
   }
 
   /** Ends a job that still runs. */

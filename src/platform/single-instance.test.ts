@@ -1,11 +1,16 @@
 import { spawn } from "node:child_process";
-import { randomUUID } from "node:crypto";
 import { once } from "node:events";
+import { chmod } from "node:fs/promises";
+import path from "node:path";
 import { expect, test } from "vitest";
+import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import { takePlace } from "./single-instance.ts";
 
+const nobody = () => undefined;
+
 test("of many starts at once one stays, hears of the others, and leaves its place free", async () => {
-  const folder = `/data/${randomUUID()}`;
+  // Longer than a socket's path may be.
+  const folder = path.join(await temporaryFolder(), "a folder with a long name/".repeat(5));
   const heard: unknown[] = [];
   const starts = await Promise.all(
     [1, 2, 3, 4].map((start) => takePlace(folder, { start }, (data) => heard.push(data))),
@@ -14,27 +19,40 @@ test("of many starts at once one stays, hears of the others, and leaves its plac
   expect([first !== undefined, more]).toEqual([true, []]);
   const late = starts.flatMap((place, index) => (place ? [] : [{ start: index + 1 }]));
   expect(heard).toEqual(expect.arrayContaining(late));
-  expect(
-    await takePlace(`${folder}/other`, 0, () => undefined).then((place) => place?.close()),
-  ).toBeDefined();
+  expect(await takePlace(`${folder}/other`, 0, nobody).then((place) => place?.close())).toBeDefined();
 
   first?.close();
-  const next = await takePlace(folder, {}, () => undefined);
+  const next = await takePlace(folder, {}, nobody);
   expect(next).toBeDefined();
   next?.close();
 });
 
-test("a client that was killed leaves nothing in the way", async () => {
-  const folder = `/data/${randomUUID()}`;
-  const place = await takePlace(folder, {}, () => undefined);
-  const address = place?.address();
-  place?.close();
-  const script = `require("net").createServer().listen({ path: ${JSON.stringify(address)} }, () => console.log("up"))`;
-  const killed = spawn(process.execPath, ["-e", script], { stdio: ["ignore", "pipe", "inherit"] });
+const script = (line: string) =>
+  spawn(process.execPath, ["-e", line], { stdio: ["ignore", "pipe", "inherit"] });
+
+test.skipIf(process.platform === "win32")("a client that was killed leaves nothing in the way", async () => {
+  const folder = await temporaryFolder();
+  (await takePlace(folder, {}, nobody))?.close();
+  const address = JSON.stringify(path.join(folder, "instance/door"));
+  const killed = script(`require("net").createServer().listen(${address}, () => console.log("up"))`);
   await once(killed.stdout, "data");
   killed.kill("SIGKILL");
   await once(killed, "exit");
-  const next = await takePlace(folder, {}, () => undefined);
+  const next = await takePlace(folder, {}, nobody);
   expect(next).toBeDefined();
   next?.close();
+});
+
+test.runIf(process.getuid?.() === 0)("another user of the machine reaches nothing of it", async () => {
+  const folder = await temporaryFolder();
+  await chmod(folder, 0o755);
+  const heard: unknown[] = [];
+  const first = await takePlace(folder, {}, (data) => heard.push(data));
+  const address = JSON.stringify(path.join(folder, "instance/door"));
+  const stranger = script(`process.setuid(65534);
+    require("net").connect(${address}).on("error", ({ code }) => console.log(code)).on("connect", () => console.log("in"))`);
+  expect(String(await once(stranger.stdout, "data"))).toBe("EACCES\n");
+  stranger.kill();
+  expect(heard).toEqual([]);
+  first?.close();
 });

@@ -1,6 +1,9 @@
 // What the workshops read of each other. Effects and characters are handed to the stages as packets.
+import type { AtlasEffectPacket } from "../common/model/atlas-effect.ts";
 
 // ---- effects ----
+
+export type { AtlasEffectPacket, EffectLayer, LayerCurve } from "../common/model/atlas-effect.ts";
 
 export type EffectRuntime = "atlas" | "realtime-shader-v1";
 
@@ -17,46 +20,6 @@ export interface EffectFacts {
   readonly duration: number;
   /** Another one when the effect's pictures may have changed. */
   readonly previewRevision?: string;
-}
-
-/** A value that changes over a layer's life: keys of [progress from 0 to 1, value], in order. */
-export type LayerCurve<Value> = readonly (readonly [at: number, value: Value])[];
-
-/** One layer of an atlas effect. Times are seconds of the effect's own clock. */
-export interface EffectLayer {
-  id?: string;
-  alpha?: LayerCurve<number>;
-  position?: LayerCurve<readonly [x: number, y: number]>;
-  scale?: LayerCurve<number>;
-  /** Degrees. */
-  rotation?: LayerCurve<number>;
-  easing?: string;
-  /** A canvas blend mode; "add" for light. */
-  blend?: string;
-  start?: number;
-  duration: number;
-  fps?: number;
-  clip_loop?: boolean;
-  atlases: { path: string }[];
-  frames: {
-    /** Which atlas holds it. */
-    page: number;
-    rect: [x: number, y: number, width: number, height: number];
-    /** Where its middle stands from the effect's own. */
-    offset?: [x: number, y: number];
-  }[];
-  pivot?: [number, number];
-  [more: string]: unknown;
-}
-
-export interface AtlasEffectPacket {
-  runtimeType: "atlas";
-  duration: number;
-  layers: EffectLayer[];
-  /** The size that the effect was drawn for. */
-  canvas?: [width: number, height: number];
-  parameters?: unknown;
-  [more: string]: unknown;
 }
 
 export interface ShaderEffectPacket {

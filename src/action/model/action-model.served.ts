@@ -1,4 +1,5 @@
 // The model as one file: pages and stage import it by name, so that all of them share one copy.
+export * from "../../common/model/atlas-effect.ts";
 export * from "../../common/model/numbers.ts";
 export * from "./bindings.ts";
 export * from "./body.ts";

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { openBrowser } from "../../common/testing/pages.ts";
 import type { EffectSummary } from "../contract.ts";
 import { discAtlas, discEffect, openStagePage, type StageModules } from "../testing/stage-page.ts";
-import { cardTiming } from "./card-timing.ts";
+import { cardTiming } from "../../common/stage/card-timing.ts";
 import { PreviewCache } from "../../common/page/preview-cache.ts";
 
 declare const modules: Promise<StageModules>;

@@ -1,4 +1,5 @@
 import type { BloomSettings } from "../../common/stage/bloom.ts";
+import { around, effectCorners, effectMatrix } from "../../common/stage/effect-corners.ts";
 import type { Painting } from "../../common/stage/surface.ts";
 import type { AtlasEffectPacket } from "../../sources/contract.ts";
 import {
@@ -10,8 +11,7 @@ import {
 } from "../model/action-model.served.ts";
 import type { BodyPose } from "../model/action-model.served.ts";
 import type { Compositor, Look } from "./compositor.ts";
-import { around, effectCorners, effectMatrix } from "./effect-corners.ts";
-import { effectFilter, normalizeParameters, paintEffect, tiltScale } from "./effect-parameters.mjs";
+import * as runtime from "./effect-parameters.mjs";
 import { type Effects, type VisualEvent } from "./effects.ts";
 import { demoEffect } from "./figures.ts";
 import type { Scene } from "./scene.ts";
@@ -82,9 +82,10 @@ export class EffectPainter {
     const { shader } = record;
     if (record.isShader && !shader) return false;
 
-    const parameters = record.parameters ?? normalizeParameters();
+    const parameters = record.parameters ?? runtime.normalizeParameters();
     const { hue, saturation, brightness } = parameters;
-    const filter = hue === 0 && saturation === 1 && brightness === 1 ? "none" : effectFilter(parameters);
+    const filter =
+      hue === 0 && saturation === 1 && brightness === 1 ? "none" : runtime.effectFilter(parameters);
     const time = seconds * parameters.speed;
     const zoom = effectZoom(packet);
     if (shader) {
@@ -93,7 +94,7 @@ export class EffectPainter {
       const scale = zoom * parameters.size;
       const place = new DOMMatrix()
         .rotateSelf(parameters.rotation + turn)
-        .scaleSelf(scale, scale * tiltScale(parameters.tilt));
+        .scaleSelf(scale, scale * runtime.tiltScale(parameters.tilt));
       const draw = (context: Painting) => {
         apply(context, place);
         context.drawImage(shader.canvas, -width / 2, -height / 2, width, height);
@@ -105,14 +106,14 @@ export class EffectPainter {
     const atlas = packet as AtlasEffectPacket; // no shader: the record says so
     const { paintPartBloom } = this.#compositor;
     const draw = (context: Painting) =>
-      paintEffect(context, atlas, time, parameters, 0, 0, { x: 0, y: 0, zoom }, { paintPartBloom });
+      runtime.paintEffect(context, atlas, time, parameters, 0, 0, { x: 0, y: 0, zoom }, { paintPartBloom });
     // A part that glows by itself reaches beyond its corners.
     const glowing = Object.values(parameters.parts).some(
       (part) => (part as { bloom?: BloomSettings }).bloom?.enabled,
     );
     const corners = glowing
       ? undefined
-      : effectCorners(atlas.layers, time, parameters, effectMatrix(parameters, zoom));
+      : effectCorners(runtime, atlas.layers, time, parameters, effectMatrix(runtime, parameters, zoom));
     const { bloom, pixelSize } = parameters;
     this.#paint(target, event, point, draw, { filter, bloom, pixelSize, corners });
     return true;

@@ -1,22 +1,24 @@
-import type { LayerCurve } from "../../sources/contract.ts";
-import { layerAt } from "../model/action-model.served.ts";
-import {
-  normalizePartParameters,
-  sampleCurve,
-  tiltScale,
-  type EffectParameters,
-} from "./effect-parameters.mjs";
-import type { StageLayer } from "./textures.ts";
+import { layerAt, type EffectLayer, type LayerCurve } from "../model/atlas-effect.ts";
+
+/** The effects runtime's module that paints them. Hosts serve it beside their pages; whoever draws effects hands it in,
+ * since not every page can count on it. */
+export type EffectModule = typeof import("./effect-parameters.mjs");
+export type EffectParameters = import("./effect-parameters.mjs").EffectParameters;
 
 /** How an effect as a whole is turned, sized and laid back. */
-export const effectMatrix = (parameters: EffectParameters, zoom = 1): DOMMatrix => {
+export const effectMatrix = (
+  { tiltScale }: Pick<EffectModule, "tiltScale">,
+  parameters: EffectParameters,
+  zoom = 1,
+): DOMMatrix => {
   const size = parameters.size * zoom;
   return new DOMMatrix().rotateSelf(parameters.rotation).scaleSelf(size, size * tiltScale(parameters.tilt));
 };
 
 /** The corners of everything that an effect draws at a moment of its own clock. */
 export function effectCorners(
-  layers: readonly StageLayer[],
+  { normalizePartParameters, sampleCurve }: Pick<EffectModule, "normalizePartParameters" | "sampleCurve">,
+  layers: readonly EffectLayer[],
   time: number,
   parameters: EffectParameters,
   base: DOMMatrix,

@@ -1,4 +1,4 @@
-import { clamp } from "../model/action-model.served.ts";
+import { clamp } from "../model/numbers.ts";
 
 export interface CardTiming {
   /** The moments to draw, in seconds of the effect's own clock. */

@@ -30,11 +30,14 @@ const eventually = (check: () => unknown) => expect.poll(check, soon);
 const drawn = () =>
   page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
 const card = (id: string) => page.locator(`[data-sound-id="${id}"]`);
-const setSlider = (id: string, value: number) =>
-  page.locator(id).evaluate((slider: HTMLInputElement, to) => {
-    slider.value = String(to);
-    slider.dispatchEvent(new Event("input", { bubbles: true }));
-  }, value);
+/** Moves a slider to these values, one right after the other. */
+const setSlider = (id: string, ...values: number[]) =>
+  page.locator(id).evaluate((slider: HTMLInputElement, way) => {
+    for (const value of way) {
+      slider.value = String(value);
+      slider.dispatchEvent(new Event("input", { bubbles: true }));
+    }
+  }, values);
 const rendering = (name: string) => ({
   recipe: { name },
   analysis: { ...analysis(1, 2), peakDb: -3 },
@@ -234,7 +237,7 @@ test("three quick moves lead to one render, and only the latest render is shown"
   await open({ answers: { "/api/render": rendering("last") } });
   await page.click('[data-open-detail="sfx-0000000a"]');
   const slow = page.hold("/api/render");
-  for (const value of [0.1, 0.2, 0.4]) await setSlider("#master-reverb", value);
+  await setSlider("#master-reverb", 0.1, 0.2, 0.4);
   expect(await slow.asked).toMatchObject({ recipe: { master: { reverbWet: 0.4 } } });
   expect(page.sent("/api/render").length).toBe(1);
   await page.click("#rerender-btn");

@@ -12,19 +12,25 @@ export async function checkEffects(walk: Walk): Promise<void> {
     views.openSystems.length > 0 && fieldsOf(started["connection"])["sharedClient"] === true;
   results["effectsDirectLinkDenied"] = await walk.deniesDirectLink("effects");
   // As wide as the window and in sight from edge to edge: it begins where the window does.
-  const [width, seen] = await page.run<[number, number]>(
-    `() => new Promise((done) => {
-      const edge = document.createElement("div");
-      edge.style.cssText = "position: fixed; inset: 0";
-      document.body.append(edge);
-      new IntersectionObserver(([entry], watch) => {
-        watch.disconnect();
-        edge.remove();
-        done([innerWidth, Math.round(entry.intersectionRect.width)]);
-      }).observe(edge);
-    })`,
+  const isWhole = async () => {
+    const [width, seen] = await page.run<[number, number]>(
+      `() => new Promise((done) => {
+        const edge = document.createElement("div");
+        edge.style.cssText = "position: fixed; inset: 0";
+        document.body.append(edge);
+        new IntersectionObserver(([entry], watch) => {
+          watch.disconnect();
+          edge.remove();
+          done([innerWidth, Math.round(entry.intersectionRect.width)]);
+        }).observe(edge);
+      })`,
+    );
+    return width === desktop.window.size.width && seen === width;
+  };
+  results["systemPageUsesFullWidth"] = await walk.until(isWhole).then(
+    () => true,
+    () => false,
   );
-  results["systemPageUsesFullWidth"] = width === desktop.window.size.width && seen === width;
 
   await hall.click("#client-return");
   await walk.until(() => !state.live.selectedSystem && walk.isQuiet("effects"));

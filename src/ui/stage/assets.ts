@@ -1,0 +1,84 @@
+import type { AtlasEffectPacket } from "../../action/contract.ts";
+import { background } from "../../common/background.ts";
+import type { UiCustomFont } from "../contract.ts";
+
+// What the stage loads: each address is asked for once, and what has failed stays missing.
+
+export interface LoadedImage {
+  readonly img: HTMLImageElement;
+  loaded: boolean;
+  failed: boolean;
+}
+
+export interface LoadedFont {
+  readonly family: string;
+  loaded: boolean;
+}
+
+export interface AtlasEffect {
+  loading: boolean;
+  failed: boolean;
+  packet: AtlasEffectPacket | null;
+  /** By their path in the packet. */
+  readonly images: Map<string, ImageBitmap>;
+}
+
+export function imageFrom(cache: Map<string, LoadedImage>, url: string): HTMLImageElement | null {
+  if (!url) return null;
+  const known = cache.get(url);
+  if (known) return known.loaded ? known.img : null;
+  const record: LoadedImage = { img: new Image(), loaded: false, failed: false };
+  cache.set(url, record);
+  record.img.onload = () => (record.loaded = true);
+  record.img.onerror = () => (record.failed = true);
+  record.img.src = url;
+  return null;
+}
+
+export function loadFonts(loaded: Map<string, LoadedFont>, fonts: readonly UiCustomFont[]): void {
+  if (!Array.isArray(fonts) || typeof FontFace === "undefined") return;
+  for (const { url, family } of fonts) {
+    if (!url || !family || loaded.has(url)) continue;
+    const record: LoadedFont = { family, loaded: false };
+    loaded.set(url, record);
+    new FontFace(family, `url(${JSON.stringify(url)})`).load().then(
+      (face) => {
+        document.fonts.add(face);
+        record.loaded = true;
+      },
+      () => {}, // its texts stay in the next family of their list
+    );
+  }
+}
+
+export function atlasFrom(cache: Map<string, AtlasEffect>, effectId: string): AtlasEffect | null {
+  if (!effectId || effectId.startsWith("builtin-")) return null;
+  const known = cache.get(effectId);
+  if (known) return known.loading || known.failed || !known.packet ? null : known;
+  const record: AtlasEffect = { loading: true, failed: false, packet: null, images: new Map() };
+  cache.set(effectId, record);
+  background("load an effect of the interface", loadAtlas(record, effectId));
+  return null;
+}
+
+async function loadAtlas(record: AtlasEffect, effectId: string): Promise<void> {
+  try {
+    const answer = await fetch(`/api/effect-manifest/${encodeURIComponent(effectId)}`);
+    if (!answer.ok) throw new Error(`${effectId}: ${answer.status}`);
+    const { packet, baseUrl } = (await answer.json()) as { packet: AtlasEffectPacket; baseUrl?: string };
+    record.packet = packet;
+    const base = baseUrl || `/api/effect-assets/${encodeURIComponent(effectId)}/`;
+    const paths = new Set(packet.layers.flatMap(({ atlases }) => atlases.map(({ path }) => path)));
+    paths.delete("");
+    await Promise.all(
+      Array.from(paths, async (path) => {
+        const picture = await fetch(base + path.split("/").map(encodeURIComponent).join("/"));
+        if (picture.ok) record.images.set(path, await createImageBitmap(await picture.blob()));
+      }),
+    );
+  } catch {
+    record.failed = true;
+  } finally {
+    record.loading = false;
+  }
+}

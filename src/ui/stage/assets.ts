@@ -1,4 +1,3 @@
-import type { AtlasEffectPacket } from "../../action/contract.ts";
 import { background } from "../../common/background.ts";
 import type { UiCustomFont } from "../contract.ts";
 
@@ -15,10 +14,31 @@ export interface LoadedFont {
   loaded: boolean;
 }
 
+/** What the stage reads of an effect from the effects workshop. */
+export interface EffectPacket {
+  /** In seconds, like those of the layers. */
+  readonly duration: number;
+  /** The size that it was drawn for. */
+  readonly canvas?: readonly [width: number, height: number];
+  readonly layers: readonly EffectLayer[];
+}
+
+export interface EffectLayer {
+  readonly duration: number;
+  readonly atlases: readonly { readonly path: string }[];
+  readonly frames: readonly {
+    /** Which atlas holds it. */
+    readonly page: number;
+    readonly rect: readonly [x: number, y: number, w: number, h: number];
+    /** Where its middle stands from the effect's own. */
+    readonly offset?: readonly [x: number, y: number];
+  }[];
+}
+
 export interface AtlasEffect {
   loading: boolean;
   failed: boolean;
-  packet: AtlasEffectPacket | null;
+  packet: EffectPacket | null;
   /** By their path in the packet. */
   readonly images: Map<string, ImageBitmap>;
 }
@@ -65,7 +85,7 @@ async function loadAtlas(record: AtlasEffect, effectId: string): Promise<void> {
   try {
     const answer = await fetch(`/api/effect-manifest/${encodeURIComponent(effectId)}`);
     if (!answer.ok) throw new Error(`${effectId}: ${answer.status}`);
-    const { packet, baseUrl } = (await answer.json()) as { packet: AtlasEffectPacket; baseUrl?: string };
+    const { packet, baseUrl } = (await answer.json()) as { packet: EffectPacket; baseUrl?: string };
     record.packet = packet;
     const base = baseUrl || `/api/effect-assets/${encodeURIComponent(effectId)}/`;
     const paths = new Set(packet.layers.flatMap(({ atlases }) => atlases.map(({ path }) => path)));

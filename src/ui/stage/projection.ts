@@ -83,7 +83,7 @@ export function _unproject3dToPlane(
 }
 
 /** A point of the widget's own plane, as the widget is drawn when nothing around it turns. */
-function projectOnce(widget: UiWidget, point: Point): Point {
+export function projectOnce(widget: UiWidget, point: Point): Point {
   if (!_has3dRotation(widget)) return point;
   const { w, h, rotX, rotY, rotZ } = widget;
   const { x, y } = centreOf(widget);

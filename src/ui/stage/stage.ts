@@ -9,7 +9,8 @@ import {
   type LoadedFont,
   type LoadedImage,
 } from "./assets.ts";
-import { artboardOf, drawFrame, type ClickBurst } from "./frame.ts";
+import { drawFrame, type ClickBurst } from "./frame.ts";
+import { artboardOf } from "./artboard.ts";
 import { bindInput, type Gesture } from "./gestures.ts";
 import {
   hitTestResizeHandle,
@@ -22,6 +23,7 @@ import {
 import { enterPlaytest, exitPlaytest, playtestBack, type PlaytestEntry } from "./playtest.ts";
 import { centreOf } from "./projection.ts";
 import { UiSoundPlayer } from "./sound-player.ts";
+import { TurnedSurfaces } from "./turned-surfaces.ts";
 
 export interface UiStageOptions {
   readonly soundPlayer?: UiSoundPlayer;
@@ -81,6 +83,7 @@ export class UiStage {
   readonly imageCache = new Map<string, LoadedImage>();
   readonly loadedFonts = new Map<string, LoadedFont>();
   readonly atlasCache = new Map<string, AtlasEffect>();
+  readonly surfaces = new TurnedSurfaces();
 
   /** What the pointer does just now. */
   dragState: Gesture | null = null;

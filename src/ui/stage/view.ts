@@ -1,8 +1,10 @@
 import type { UiProject } from "../contract.ts";
-import type { UiTheme } from "../model/ui-model.served.ts";
+import { styleThemeFor, type UiTheme } from "../model/ui-model.served.ts";
 import type { AtlasEffect } from "./assets.ts";
+import type { UiStage } from "./stage.ts";
+import type { TurnedSurfaces } from "./turned-surfaces.ts";
 
-/** What painters know of the stage while one picture is drawn. An export makes a view of its own. */
+/** What painters know of the stage while one picture is drawn. An export changes a view, never the stage. */
 export interface View {
   readonly project: UiProject;
   readonly theme: UiTheme;
@@ -12,6 +14,8 @@ export interface View {
   readonly scale: number;
   /** The effect clock. */
   readonly seconds: number;
+  /** For widgets that are turned in space. */
+  readonly surfaces: TurnedSurfaces;
   readonly playtestMode: boolean;
   readonly hoveredWidgetId: string | null;
   /** Leaves out the marks that only help editing. */
@@ -21,7 +25,23 @@ export interface View {
   /** Up while text or word art is drawn, so that a context that lets nothing else through gets the text alone. */
   _insideTextDraw: boolean;
   /** The image once it has loaded. */
-  getImage(url: string): HTMLImageElement | null;
+  readonly getImage: (url: string) => HTMLImageElement | null;
   /** The effect once it has loaded. */
-  ensureAtlasEffect(effectId: string): AtlasEffect | null;
+  readonly ensureAtlasEffect: (effectId: string) => AtlasEffect | null;
 }
+
+export const viewOf = (stage: UiStage, project: UiProject, scale: number, now: number): View => ({
+  project,
+  theme: styleThemeFor(project.artStyle),
+  isPixel: project.renderStyle === "pixel" || project.pixelArtConfig?.enabled === true,
+  scale,
+  seconds: (now - stage.startTime) / 1000,
+  surfaces: stage.surfaces,
+  playtestMode: stage.playtestMode,
+  hoveredWidgetId: stage.hoveredWidgetId,
+  _suppressEditIndicators: false,
+  _captureFilter: "",
+  _insideTextDraw: false,
+  getImage: (url) => stage.getImage(url),
+  ensureAtlasEffect: (effectId) => stage.ensureAtlasEffect(effectId),
+});

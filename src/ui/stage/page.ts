@@ -1,0 +1,124 @@
+import type { Area, Painting } from "../../common/stage/surface.ts";
+import type { UiPage, UiWidget } from "../contract.ts";
+import { artboardOf } from "./artboard.ts";
+import { isGroup, layersOf, type Drawn, type PageLayers } from "./drawing-order.ts";
+import { _renderEffect } from "./effects.ts";
+import { _has3dRotation, centreOf, projectOnce, type Point } from "./projection.ts";
+import type { View } from "./view.ts";
+import { _renderWidget } from "./widgets/widget.ts";
+
+export interface PageOptions {
+  /** Shows no widget as hovered. */
+  readonly previewOnly?: boolean;
+  /** The page takes the pointer in a play-test. */
+  readonly isTopPlaytest?: boolean;
+  /** For whoever has looked through the page already. */
+  readonly layers?: PageLayers;
+}
+
+/** Draws a page in canvas units: its backdrop, then its widgets from back to front. */
+export function _renderPage(
+  context: Painting,
+  page: UiPage,
+  view: View,
+  { previewOnly = false, isTopPlaytest = false, layers = layersOf(page) }: PageOptions = {},
+): void {
+  drawBackdrop(context, page, view);
+  const showsHover = !previewOnly && (isTopPlaytest || !view.playtestMode);
+  const shown = showsHover ? view : { ...view, hoveredWidgetId: null };
+  for (const one of layers.drawn) draw(context, one, shown);
+}
+
+function drawBackdrop(context: Painting, page: UiPage, { project, getImage }: View): void {
+  const { w, h } = artboardOf(project);
+  if (page.dimBackdrop) {
+    context.fillStyle = "rgba(6, 9, 13, 0.62)";
+    context.fillRect(0, 0, w, h);
+  }
+  const image = getImage(page.backgroundUrl);
+  if (!image) return;
+  context.save();
+  context.globalAlpha *= page.backdropOpacity ?? 0.92;
+  if (page.pixelated) context.imageSmoothingEnabled = false;
+  context.drawImage(image, 0, 0, w, h);
+  context.restore();
+}
+
+/** Draws a widget, or a group as one surface. `flat` is the widget that the surface turns as, if it is one. */
+function draw(context: Painting, drawn: Drawn, view: View, flat?: UiWidget): void {
+  if (!isGroup(drawn)) return drawWidget(context, drawn, view, drawn !== flat && _has3dRotation(drawn));
+  const { root, members } = drawn;
+  const area = areaAround(
+    members.flatMap((member) => cornersOf(member, root)),
+    56,
+  );
+  const isPixel = view.isPixel || root.pixelated;
+  view.surfaces.paint(context, root, area, view.scale, isPixel, (surface, scale) => {
+    for (const member of members) draw(surface, member, { ...view, scale }, root);
+  });
+}
+
+/** Where the corners of all that is drawn lie on the surface around it. */
+function cornersOf(drawn: Drawn, flat?: UiWidget): Point[] {
+  if (isGroup(drawn))
+    return drawn.members
+      .flatMap((member) => cornersOf(member, drawn.root))
+      .map((corner) => projectOnce(drawn.root, corner));
+  const { x, y, w, h } = drawn;
+  const corners = [x, x + w].flatMap((left) => [y, y + h].map((top) => ({ x: left, y: top })));
+  return drawn === flat ? corners : corners.map((corner) => projectOnce(drawn, corner));
+}
+
+function areaAround(points: readonly Point[], margin: number): Area {
+  const [xs, ys] = [points.map(({ x }) => x), points.map(({ y }) => y)];
+  const [x, y] = [Math.floor(Math.min(...xs) - margin), Math.floor(Math.min(...ys) - margin)];
+  return {
+    x,
+    y,
+    width: Math.ceil(Math.max(...xs) + margin - x),
+    height: Math.ceil(Math.max(...ys) + margin - y),
+  };
+}
+
+const POPS = ["button", "icon-button", "toggle-row"];
+const isInteractive = ({ type, action }: UiWidget) =>
+  POPS.includes(type) || (action !== undefined && action.type !== "none");
+
+/** Draws a widget with its effects, which neither fade nor turn with it. */
+function drawWidget(context: Painting, widget: UiWidget, view: View, isTurned: boolean): void {
+  const isHovered = widget.id === view.hoveredWidgetId;
+  drawEffects(context, widget, view, isHovered, true);
+  context.save();
+  context.globalAlpha *= widget.opacity ?? 1;
+  if (isHovered && view.playtestMode && isInteractive(widget)) {
+    const { x, y } = centreOf(widget);
+    context.translate(x, y);
+    context.scale(1.03, 1.03);
+    context.translate(-x, -y);
+  }
+  if (isTurned) {
+    const { w, h, pixelated } = widget;
+    const margin = Math.max(48, Math.round(0.28 * Math.max(w, h)));
+    const area = areaAround(cornersOf(widget, widget), margin);
+    view.surfaces.paint(context, widget, area, view.scale, view.isPixel || pixelated, (surface, scale) =>
+      _renderWidget(surface, widget, { ...view, scale }, { isHovered }),
+    );
+  } else _renderWidget(context, widget, view, { isHovered });
+  context.restore();
+  drawEffects(context, widget, view, isHovered, false);
+}
+
+function drawEffects(
+  context: Painting,
+  widget: UiWidget,
+  view: View,
+  isHovered: boolean,
+  behind: boolean,
+): void {
+  for (const fx of widget.effects ?? []) {
+    if (Boolean(fx.behind) !== behind) continue;
+    if (fx.trigger !== "always" && !(fx.trigger === "hover" && isHovered)) continue;
+    const { x, y } = centreOf(widget);
+    _renderEffect(context, fx, x, y, widget.w, widget.h, view.seconds, view);
+  }
+}

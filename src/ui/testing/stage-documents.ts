@@ -1,4 +1,5 @@
 import type { UiProject } from "../contract.ts";
+import { buildBuiltinLayouts } from "../model/layouts/library.ts";
 import { normalizeUiProject } from "../model/project.ts";
 
 /** One page with every type of widget, as a game might arrange them. */
@@ -120,7 +121,6 @@ export const everyWidget = (artStyle: string, more: Partial<UiProject> = {}): Ui
             subtitle: "攻击 +420\n暴击 +12%",
             iconKey: "sword",
             badge: "新",
-            effects: [{ effectId: "builtin-fx-shimmer", kind: "builtin", trigger: "always" }],
           },
           { type: "image", x: 692, y: 398, w: 172, h: 72 },
           {
@@ -154,6 +154,7 @@ export const everyWidget = (artStyle: string, more: Partial<UiProject> = {}): Ui
             text: "分解",
             variant: "danger",
             iconKey: "anvil",
+            effects: [{ effectId: "builtin-fx-shimmer", kind: "builtin", trigger: "always" }],
           },
           { type: "skill-bar", x: 300, y: 628, w: 580, h: 84 },
           { type: "resource-bar", x: 900, y: 16, w: 360, h: 44, text: "128,400|3,620|85" },
@@ -248,3 +249,144 @@ export const everyWidget = (artStyle: string, more: Partial<UiProject> = {}): Ui
       },
     ],
   });
+
+/** A turned panel with a turned list in it, whose rows are turned again, and a long ribbon that reaches out of both. */
+export const turnedGroups = (): UiProject =>
+  normalizeUiProject({
+    name: "旋转的组",
+    artStyle: "western-fantasy",
+    pages: [
+      {
+        id: "main",
+        widgets: [
+          { id: "flat", type: "panel", x: 60, y: 60, w: 330, h: 600 },
+          {
+            id: "flat-title",
+            parentId: "flat",
+            type: "title-banner",
+            x: 80,
+            y: 80,
+            w: 290,
+            h: 64,
+            text: "平放",
+          },
+          { id: "roll", type: "panel", x: 470, y: 90, w: 320, h: 300, rotZ: -14 },
+          {
+            id: "roll-title",
+            parentId: "roll",
+            type: "title-banner",
+            x: 490,
+            y: 110,
+            w: 280,
+            h: 60,
+            text: "平面旋转",
+          },
+          { id: "roll-inner", parentId: "roll", type: "panel", x: 520, y: 190, w: 220, h: 170, rotZ: 14 },
+          {
+            id: "roll-button",
+            parentId: "roll-inner",
+            type: "button",
+            x: 540,
+            y: 210,
+            w: 180,
+            h: 54,
+            text: "转回水平",
+          },
+          {
+            id: "roll-deep",
+            parentId: "roll-inner",
+            type: "button",
+            x: 540,
+            y: 284,
+            w: 180,
+            h: 54,
+            text: "再转一次",
+            variant: "primary",
+            rotZ: 20,
+          },
+          {
+            id: "ribbon",
+            parentId: "roll",
+            type: "title-banner",
+            x: 420,
+            y: 380,
+            w: 420,
+            h: 40,
+            text: "伸出边框的长条",
+            fontSize: 20,
+            rotZ: 35,
+          },
+          { id: "tilt", type: "panel", x: 850, y: 90, w: 360, h: 420, rotX: 12, rotY: -34 },
+          {
+            id: "tilt-title",
+            parentId: "tilt",
+            type: "title-banner",
+            x: 870,
+            y: 110,
+            w: 320,
+            h: 64,
+            text: "空间旋转",
+          },
+          { id: "tilt-inner", parentId: "tilt", type: "panel", x: 890, y: 200, w: 280, h: 280, rotY: 48 },
+          {
+            id: "tilt-grid",
+            parentId: "tilt-inner",
+            type: "slot-grid",
+            x: 905,
+            y: 215,
+            w: 250,
+            h: 250,
+            props: {
+              cols: 3,
+              rows: 3,
+              items: [
+                { iconKey: "sword", rarity: "epic", count: "1" },
+                { iconKey: "potion", rarity: "rare", count: "×5" },
+              ],
+            },
+          },
+          {
+            id: "alone",
+            type: "button",
+            x: 520,
+            y: 560,
+            w: 240,
+            h: 64,
+            text: "单个按钮",
+            variant: "primary",
+            rotY: 40,
+          },
+          {
+            id: "alone-card",
+            type: "card",
+            x: 900,
+            y: 520,
+            w: 140,
+            h: 170,
+            text: "卡片",
+            iconKey: "gem",
+            rotX: 40,
+            rotZ: 10,
+          },
+        ],
+      },
+    ],
+  });
+
+/** A layout of the library as it looks when its artwork is there: scenery behind it, plates cut from a design. */
+export function finishedPage(layoutId: string): UiProject {
+  const layout = buildBuiltinLayouts().find(({ id }) => id === layoutId);
+  if (!layout) throw new Error(`no layout ${layoutId}`);
+  layout.artStyle = "guofeng";
+  const [page] = layout.pages;
+  if (!page) return layout;
+  page.backgroundUrl = layout.canvasWidth > layout.canvasHeight ? "/art/wide.svg" : "/art/tall.svg";
+  page.backdropOpacity = 1;
+  for (const widget of page.widgets)
+    if (["panel", "title-banner", "button"].includes(widget.type))
+      Object.assign(widget, {
+        imageUrl: "/art/plate.svg",
+        nineSlice: { enabled: true, left: 44, right: 44, top: 44, bottom: 44 },
+      });
+  return layout;
+}

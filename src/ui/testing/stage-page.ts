@@ -2,6 +2,10 @@
 import type { Browser, Page } from "playwright-core";
 import { openClientPage, type ClientPage } from "../../common/testing/pages.ts";
 import type { UiProject } from "../contract.ts";
+import type { UiStage } from "../stage/stage.ts";
+import { artFor } from "./stage-art.ts";
+
+declare const stage: UiStage;
 
 const document = `<!doctype html>
 <meta charset="utf-8" />
@@ -38,9 +42,17 @@ export async function openStagePage(
     answer: (request) => {
       if (request.path === "/stage.html") return { type: "text/html; charset=utf-8", body: document };
       if (request.path === "/document") return { body: JSON.stringify({ project, pageId, fields }) };
-      return answer?.(request);
+      return artFor(request.path) ?? answer?.(request);
     },
   });
   await page.waitForFunction(() => "stage" in globalThis);
   return page;
+}
+
+/** Waits until all pictures that the stage asked for have come, and have been drawn. */
+export async function settled(page: Page): Promise<void> {
+  await page.waitForFunction(
+    () => stage.rafId > 3 && [...stage.imageCache.values()].every(({ loaded, failed }) => loaded || failed),
+  );
+  await page.evaluate(() => new Promise(requestAnimationFrame));
 }

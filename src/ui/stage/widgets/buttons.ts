@@ -1,7 +1,10 @@
 import { numberOf } from "../../../common/fields.ts";
 import { clamp } from "../../../common/model/numbers.ts";
+import type { FrameOptions } from "../frames.ts";
+import { isDark } from "../lightness.ts";
 import { roundRectPath } from "../rounded-rectangle.ts";
 import { dropShadow } from "../text.ts";
+import type { View } from "../view.ts";
 import {
   badge,
   fitted,
@@ -20,6 +23,10 @@ import {
   widgetText,
   type Look,
 } from "./look.ts";
+
+/** Dark letters would be hard to read on red. */
+const colorOn = ({ primary, danger }: FrameOptions, { theme }: View) =>
+  primary ? "#1c1205" : danger && isDark(theme.text) ? theme.titleColor : theme.text;
 
 export function drawButton(look: Look): void {
   const { context, widget, view, isHovered, part, showsText, iconScale } = look;
@@ -46,7 +53,7 @@ export function drawButton(look: Look): void {
   if (hasIcon)
     icon(look, x + (hasLabel ? lead : w / 2), y + h / 2, size, primary ? "#2a1a06" : view.theme.accent);
   if (hasLabel) {
-    const color = textColor || (primary && !part ? "#1c1205" : view.theme.text);
+    const color = textColor || (part ? view.theme.text : colorOn({ primary, danger }, view));
     const shift = hasIcon ? Math.round(0.42 * lead) : 0;
     const room = Math.max(24, w - (hasIcon ? lead + Math.round(0.6 * size) + 12 : 20));
     widgetText(look, label, [x + w / 2 + shift, y + h / 2], [room, 0.78 * h], {

@@ -100,6 +100,10 @@ export const lineStyle = ({ widget, view }: Look, color: string, usualWeight = "
   shadow: widget.textShadow !== false,
 });
 
+/** For texts that stand on a dark panel without an outline; on a light one light letters would drown. */
+export const outlineOnPanel = ({ widget, view }: Look, color: string): string =>
+  isDark(widget.bgColor || view.theme.panelBg) ? "" : outlineFor(widget, view, color);
+
 export const titleStyle = ({ widget, titleColor, outline }: Look, usualSize: number) => ({
   fontSize: widget.fontSize || usualSize,
   fontWeight: widget.fontWeight || "700",

@@ -1,4 +1,3 @@
-import { isDark } from "../lightness.ts";
 import { roundRectPath } from "../rounded-rectangle.ts";
 import { dropShadow } from "../text.ts";
 import {
@@ -7,6 +6,7 @@ import {
   frame,
   hasWordart,
   icon,
+  outlineOnPanel,
   plainText,
   sideOf,
   sizeOr,
@@ -61,10 +61,6 @@ export function drawTitleBanner(look: Look): void {
     });
 }
 
-/** Titles stand on dark panels by themselves; on a light one they would drown. */
-const outlineOnPanel = ({ widget, view, outline }: Look) =>
-  isDark(widget.bgColor || view.theme.panelBg) ? "" : outline;
-
 export function drawCard(look: Look): void {
   const { widget, view, isHovered, part, showsText, titleColor, outline, iconScale } = look;
   const { x, y, w, h, text, subtitle, bgColor } = widget;
@@ -83,7 +79,7 @@ export function drawCard(look: Look): void {
   if (showsText) {
     widgetText(look, text || "卡片标题", [middle, y + 32 + size], [w - 24, 34], {
       ...title,
-      stroke: outlineOnPanel(look),
+      stroke: outlineOnPanel(look, titleColor),
     });
     for (const [i, line] of subtitle.split("\n").entries())
       plainText(look, line, middle, y + 56 + size + 19 * i, {
@@ -133,7 +129,7 @@ export function drawMinimap(look: Look): void {
   context.arc(cx, cy, 4.5, 0, 2 * Math.PI);
   context.fillStyle = "#ffe57f";
   context.fill();
-  if (showsText) name(text || "小地图", 11.5, outlineOnPanel(look));
+  if (showsText) name(text || "小地图", 11.5, outlineOnPanel(look, titleColor));
   badge(look);
 }
 

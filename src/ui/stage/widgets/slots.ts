@@ -2,7 +2,7 @@ import { entryOf, fieldsOf, numberOf, textOf } from "../../../common/fields.ts";
 import { clamp } from "../../../common/model/numbers.ts";
 import { drawGlyph } from "../frames.ts";
 import { roundRectPath } from "../rounded-rectangle.ts";
-import { frame, frameAt, listIn, plainText, sizeOr, titleStyle, type Look } from "./look.ts";
+import { frame, frameAt, listIn, outlineOnPanel, plainText, sizeOr, titleStyle, type Look } from "./look.ts";
 
 const RARITY_COLORS: Readonly<Record<string, string>> = {
   legendary: "#ffb703",
@@ -88,6 +88,7 @@ export function drawSkillBar(look: Look): void {
     plainText(look, textOf(skill["key"]), left + side - key[0], top + key[1], {
       fontSize: key[2],
       color: "#fff",
+      stroke: outlineOnPanel(look, "#fff"),
     });
     if (showsText)
       plainText(look, textOf(skill["name"]), middle, top + side + name[0], {

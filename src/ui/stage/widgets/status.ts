@@ -10,6 +10,7 @@ import {
   icon,
   listIn,
   lineStyle,
+  outlineOnPanel,
   plainText,
   sideOf,
   sizeOr,
@@ -141,6 +142,7 @@ export function drawProgressBar(look: Look): void {
       plainText(look, subtitle, x + w - 16, y + 16, {
         fontSize: Math.max(10, Math.round(0.78 * size)),
         color: theme.accent,
+        stroke: outlineOnPanel(look, theme.accent),
         align: "right",
       });
     }
@@ -198,12 +200,14 @@ export function drawChatBox(look: Look): void {
   if (!showsText) return;
   const size = sizeOr(look, 13);
   const height = Math.max(18, Math.round(1.55 * size));
-  for (const [i, line] of text.split("\n").slice(0, 4).entries())
+  for (const [i, line] of text.split("\n").slice(0, 4).entries()) {
+    const color = i === 0 ? widget.textColor || view.theme.accent : textColor;
     plainText(look, line, x + 12, y + 20 + i * height, {
-      ...lineStyle(look, i === 0 ? widget.textColor || view.theme.accent : textColor, "500"),
+      ...lineStyle(look, color, "500"),
       fontSize: size,
-      stroke: "",
+      stroke: outlineOnPanel(look, color),
       align: "left",
       maxWidth: w - 24,
     });
+  }
 }

@@ -54,9 +54,7 @@ export function drawFrame(stage: UiStage, now: number, devicePixelRatio: number)
   context.restore();
 
   context.save();
-  context.beginPath();
-  context.rect(0, 0, w, h);
-  context.clip();
+  clipToPixels(context, w, h);
   drawBaseGradient(context, view);
   if (drawReferenceMap(context, view)) dimReferenceMap(context, view);
   const { playtestMode, playtestStack } = stage;
@@ -77,6 +75,19 @@ export function drawFrame(stage: UiStage, now: number, devicePixelRatio: number)
   context.strokeStyle = playtestMode ? "rgba(201, 235, 134, 0.72)" : "rgba(118, 200, 232, 0.45)";
   context.lineWidth = 1.5 / zoom;
   context.strokeRect(0, 0, w, h);
+}
+
+/** Clips to the artboard along whole pixels: an edge within a pixel would slow down all that is drawn inside. */
+function clipToPixels(context: Context, width: number, height: number): void {
+  const transform = context.getTransform();
+  const [left, top] = [Math.round(transform.e), Math.round(transform.f)];
+  const right = Math.round(transform.e + width * transform.a);
+  const bottom = Math.round(transform.f + height * transform.d);
+  context.resetTransform();
+  context.beginPath();
+  context.rect(left, top, right - left, bottom - top);
+  context.clip();
+  context.setTransform(transform);
 }
 
 const DOTS = 28;

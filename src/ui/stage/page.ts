@@ -87,11 +87,13 @@ const isInteractive = ({ type, action }: UiWidget) =>
 /** Draws a widget with its effects, which neither fade nor turn with it. */
 function drawWidget(context: Painting, widget: UiWidget, view: View, isTurned: boolean): void {
   const isHovered = widget.id === view.hoveredWidgetId;
+  const pops = isHovered && view.playtestMode && isInteractive(widget);
   drawEffects(context, widget, view, isHovered, true);
-  context.save();
-  context.globalAlpha *= widget.opacity ?? 1;
-  if (isHovered && view.playtestMode && isInteractive(widget)) {
+  const alpha = context.globalAlpha;
+  context.globalAlpha = alpha * (widget.opacity ?? 1);
+  if (pops) {
     const { x, y } = centreOf(widget);
+    context.save();
     context.translate(x, y);
     context.scale(1.03, 1.03);
     context.translate(-x, -y);
@@ -104,7 +106,8 @@ function drawWidget(context: Painting, widget: UiWidget, view: View, isTurned: b
       _renderWidget(surface, widget, { ...view, scale }, { isHovered }),
     );
   } else _renderWidget(context, widget, view, { isHovered });
-  context.restore();
+  if (pops) context.restore();
+  context.globalAlpha = alpha;
   drawEffects(context, widget, view, isHovered, false);
 }
 

@@ -76,7 +76,7 @@ export function dropShadow(
 
 /** Dark letters look pressed into their ground: a dark shadow would only smudge them. */
 const shadowFor = (color: string, alpha: number) =>
-  isDark(color) ? `rgba(255, 255, 255, ${alpha})` : `rgba(0, 0, 0, ${alpha})`;
+  isDark(color) ? `rgba(255, 255, 255, ${alpha / 2})` : `rgba(0, 0, 0, ${alpha})`;
 
 const isPixelText = ({ project: { renderStyle, pixelArtConfig } }: View) =>
   renderStyle === "pixel" || (pixelArtConfig?.enabled === true && pixelArtConfig.crispTypography !== false);

@@ -1,4 +1,4 @@
-import type { UiProject } from "../contract.ts";
+import type { UiProject, UiWidget } from "../contract.ts";
 import { buildBuiltinLayouts } from "../model/layouts/library.ts";
 import { normalizeUiProject } from "../model/project.ts";
 
@@ -389,4 +389,53 @@ export function finishedPage(layoutId: string): UiProject {
         nineSlice: { enabled: true, left: 44, right: 44, top: 44, bottom: 44 },
       });
   return layout;
+}
+
+/** So many small buttons, which lie over each other like tiles. */
+export function manyButtons(count: number): UiProject {
+  const columns = Math.ceil(Math.sqrt((count * 16) / 9));
+  const [stepX, stepY] = [1200 / columns, (660 * columns) / count];
+  return normalizeUiProject({
+    artStyle: "guofeng",
+    pages: [
+      {
+        widgets: Array.from({ length: count }, (_, i) => ({
+          type: "button",
+          x: 20 + (i % columns) * stepX,
+          y: 20 + Math.floor(i / columns) * stepY,
+          w: 30,
+          h: 24,
+          text: "战斗",
+          fontSize: 10,
+        })),
+      },
+    ],
+  });
+}
+
+/** A page as the editor mostly has it: 60 widgets, 3 of them with an effect, 20 in two groups that are turned. */
+export function busyPage(turn: Partial<Pick<UiWidget, "rotX" | "rotY" | "rotZ">>): UiProject {
+  const types = ["button", "icon-button", "text-label", "card", "resource-bar", "panel"];
+  const widgets = Array.from({ length: 58 }, (_, i) => ({
+    type: types[i % types.length],
+    x: 20 + (i % 10) * 124,
+    y: 20 + Math.floor(i / 10) * 115,
+    w: 110,
+    h: 100,
+    text: "攻击力 4,820",
+    iconKey: "sword",
+    parentId: i % 10 < 2 ? `group-${i % 10}` : "",
+    effects: i % 20 === 5 ? [{ effectId: "builtin-fx-aura", kind: "builtin" }] : [],
+  }));
+  const groups = [0, 1].map((i) => ({
+    id: `group-${i}`,
+    type: "panel",
+    x: 12 + i * 124,
+    y: 12,
+    w: 126,
+    h: 690,
+    ...turn,
+    zIndex: 0,
+  }));
+  return normalizeUiProject({ artStyle: "guofeng", pages: [{ widgets: [...groups, ...widgets] }] });
 }

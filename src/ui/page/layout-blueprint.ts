@@ -1,6 +1,7 @@
 import { clamp } from "../../common/model/numbers.ts";
 import type { UiProject, UiWidget } from "../contract.ts";
 import { styleThemeFor } from "../model/ui-model.served.ts";
+import { rrect } from "../stage/rounded-rectangle.ts";
 
 /** What the blueprint reads of a layout. */
 export interface BlueprintLayout extends Partial<
@@ -29,21 +30,6 @@ const sizeOf = (layout: BlueprintLayout) => ({
   W: Number(layout.canvasWidth) || 1280,
   H: Number(layout.canvasHeight) || 720,
 });
-
-/** Begins a path along a rounded rectangle. */
-export function rrect(
-  context: CanvasRenderingContext2D,
-  x: number,
-  y: number,
-  w: number,
-  h: number,
-  r: number,
-): void {
-  const radius = clamp(r, 0, Math.min(w, h) / 2);
-  context.beginPath();
-  if (radius <= 0.5) context.rect(x, y, w, h);
-  else context.roundRect(x, y, w, h, radius);
-}
 
 /** Draws a layout's main page as blocks. Without a layout, the card that stands for a free one. */
 export function renderLayoutBlueprintCanvas(

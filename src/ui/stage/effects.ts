@@ -52,6 +52,17 @@ export function _renderEffect(
   context.restore();
 }
 
+/** These keep to the widget's box; all others spread around its middle. */
+const NEAR = ["builtin-fx-shimmer", "builtin-fx-sparkle", "builtin-fx-aura", "builtin-fx-hover-ring"];
+
+/** How far an effect may reach from the middle of its widget, to either side and up and down. */
+export function effectReach(fx: StageEffect, w: number, h: number): [x: number, y: number] {
+  const scale = fx.scale || 1;
+  const spread = 1.05 * scale * Math.max(w, h, SMALLEST_BOX);
+  const [x, y] = NEAR.includes(fx.effectId) ? [(w * scale) / 2, (h * scale) / 2] : [spread, spread];
+  return [x + Math.abs(fx.offsetX || 0), y + Math.abs(fx.offsetY || 0)];
+}
+
 /** An effect's own canvas is somewhat larger than the widget, which counts as no smaller than this. */
 const SMALLEST_BOX = 96;
 const SMALLEST_DESIGN = 120;

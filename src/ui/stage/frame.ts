@@ -26,11 +26,9 @@ type Context = CanvasRenderingContext2D;
 /** Draws the workbench with all that lies on it. A hidden stage draws nothing. */
 export function drawFrame(stage: UiStage, now: number, devicePixelRatio: number): void {
   const { canvas, ctx: context, project, zoom, panX, panY } = stage;
-  const { clientWidth: width, clientHeight: height } = canvas.parentElement ?? {
-    clientWidth: 0,
-    clientHeight: 0,
-  };
-  if (width === 0 || height === 0) return;
+  const room = canvas.parentElement;
+  if (!room?.clientWidth || !room.clientHeight) return;
+  const { clientWidth: width, clientHeight: height } = room;
   const ratio = Math.min(2, devicePixelRatio || 1);
   const size = { width: Math.round(width * ratio), height: Math.round(height * ratio) };
   if (canvas.width !== size.width || canvas.height !== size.height) Object.assign(canvas, size);

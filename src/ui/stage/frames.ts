@@ -57,11 +57,16 @@ export function _drawStyledFrame(
   const { theme } = view;
   const { fill, border, radius = theme.radius, primary, danger, hovered } = options;
 
-  const body = context.createLinearGradient(0, y, 0, y + h);
-  body.addColorStop(0, primary ? theme.accent : danger ? theme.danger : fill || theme.panelBg2);
-  body.addColorStop(1, primary ? theme.panelBorder : danger ? "#7a1f24" : fill || theme.panelBg);
+  const between = (top: string, bottom: string) => {
+    const gradient = context.createLinearGradient(0, y, 0, y + h);
+    gradient.addColorStop(0, top);
+    gradient.addColorStop(1, bottom);
+    return gradient;
+  };
+  if (primary) context.fillStyle = between(theme.accent, theme.panelBorder);
+  else if (danger) context.fillStyle = between(theme.danger, "#7a1f24");
+  else context.fillStyle = fill || between(theme.panelBg2, theme.panelBg);
   roundRectPath(context, x, y, w, h, radius);
-  context.fillStyle = body;
   context.fill();
 
   roundRectPath(context, x + 2, y + 2, w - 4, Math.max(4, 0.38 * h), Math.max(1, radius - 2));

@@ -1,8 +1,8 @@
 import type { Area, Painting } from "../../common/stage/surface.ts";
-import type { UiPage, UiWidget } from "../contract.ts";
+import type { UiEffectBinding, UiPage, UiWidget } from "../contract.ts";
 import { artboardOf } from "./artboard.ts";
 import { isGroup, layersOf, type Drawn, type PageLayers } from "./drawing-order.ts";
-import { _renderEffect } from "./effects.ts";
+import { _renderEffect, effectReach } from "./effects.ts";
 import { _has3dRotation, centreOf, projectOnce, type Point } from "./projection.ts";
 import type { View } from "./view.ts";
 import { _renderWidget } from "./widgets/widget.ts";
@@ -54,7 +54,8 @@ function draw(context: Painting, drawn: Drawn, view: View, flat?: UiWidget): voi
   );
   const isPixel = view.isPixel || root.pixelated;
   view.surfaces.paint(context, root, area, view.scale, isPixel, (surface, scale) => {
-    for (const member of members) draw(surface, member, { ...view, scale }, root);
+    const inside = { ...view, scale };
+    for (const member of members) draw(surface, member, inside, root);
   });
 }
 
@@ -64,9 +65,18 @@ function cornersOf(drawn: Drawn, flat?: UiWidget): Point[] {
     return drawn.members
       .flatMap((member) => cornersOf(member, drawn.root))
       .map((corner) => projectOnce(drawn.root, corner));
-  const { x, y, w, h } = drawn;
-  const corners = [x, x + w].flatMap((left) => [y, y + h].map((top) => ({ x: left, y: top })));
-  return drawn === flat ? corners : corners.map((corner) => projectOnce(drawn, corner));
+  const { x, y } = centreOf(drawn);
+  const around = (halfWidth: number, halfHeight: number): Point[] =>
+    [x - halfWidth, x + halfWidth].flatMap((left) =>
+      [y - halfHeight, y + halfHeight].map((top) => ({ x: left, y: top })),
+    );
+  const corners = around(drawn.w / 2, drawn.h / 2);
+  return [
+    ...(drawn === flat ? corners : corners.map((corner) => projectOnce(drawn, corner))),
+    ...(drawn.effects ?? [])
+      .filter((fx) => shows(fx, true))
+      .flatMap((fx) => around(...effectReach(fx, drawn.w, drawn.h))),
+  ];
 }
 
 function areaAround(points: readonly Point[], margin: number): Area {
@@ -99,9 +109,15 @@ function drawWidget(context: Painting, widget: UiWidget, view: View, isTurned: b
     context.translate(-x, -y);
   }
   if (isTurned) {
-    const { w, h, pixelated } = widget;
+    const { x, y, w, h, pixelated } = widget;
     const margin = Math.max(48, Math.round(0.28 * Math.max(w, h)));
-    const area = areaAround(cornersOf(widget, widget), margin);
+    const area = areaAround(
+      [
+        { x, y },
+        { x: x + w, y: y + h },
+      ],
+      margin,
+    );
     view.surfaces.paint(context, widget, area, view.scale, view.isPixel || pixelated, (surface, scale) =>
       _renderWidget(surface, widget, { ...view, scale }, { isHovered }),
     );
@@ -111,6 +127,10 @@ function drawWidget(context: Painting, widget: UiWidget, view: View, isTurned: b
   drawEffects(context, widget, view, isHovered, false);
 }
 
+/** All others play once, when something happens. */
+const shows = ({ trigger }: UiEffectBinding, isHovered: boolean) =>
+  trigger === "always" || (trigger === "hover" && isHovered);
+
 function drawEffects(
   context: Painting,
   widget: UiWidget,
@@ -119,8 +139,7 @@ function drawEffects(
   behind: boolean,
 ): void {
   for (const fx of widget.effects ?? []) {
-    if (Boolean(fx.behind) !== behind) continue;
-    if (fx.trigger !== "always" && !(fx.trigger === "hover" && isHovered)) continue;
+    if (Boolean(fx.behind) !== behind || !shows(fx, isHovered)) continue;
     const { x, y } = centreOf(widget);
     _renderEffect(context, fx, x, y, widget.w, widget.h, view.seconds, view);
   }

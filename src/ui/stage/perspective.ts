@@ -32,7 +32,8 @@ export class Perspective {
 
   #open(): WebGLRenderingContext | null {
     const canvas = document.createElement("canvas");
-    const gl = canvas.getContext("webgl", { preserveDrawingBuffer: true });
+    // Pictures bring their smooth edges with them, in the empty margin around them.
+    const gl = canvas.getContext("webgl", { antialias: false });
     if (!gl) return null;
     // A new driver or a long sleep takes the context away; the browser gives it back only to who asks for it.
     canvas.addEventListener("webglcontextlost", (event) => event.preventDefault());

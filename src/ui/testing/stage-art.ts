@@ -59,5 +59,11 @@ const pictures: Readonly<Record<string, ReturnType<typeof svg>>> = {
   "/art/plate.svg": plate,
 };
 
+/** A picture of one colour. */
+export const plain = (color: string) => `/art/plain/${color}.svg`;
+
 /** The answer to a request for a picture, as the host would give it. */
-export const artFor = (path: string) => pictures[path];
+export function artFor(path: string) {
+  const color = /^\/art\/plain\/(\w+)\.svg$/.exec(path)?.[1];
+  return color ? svg(40, 40, `<rect width="40" height="40" fill="#${color}"/>`) : pictures[path];
+}

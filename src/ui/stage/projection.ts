@@ -29,7 +29,7 @@ export const _focalDistForBox = (w: number, h: number): number =>
 
 export const centreOf = ({ x, y, w, h }: Box): Point => ({ x: x + w / 2, y: y + h / 2 });
 
-const eyeDistance = (focalDist: number) => Math.max(200, focalDist);
+export const eyeDistance = (focalDist: number) => Math.max(200, focalDist);
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 const dot = (a: Vector, b: Vector) => a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
 

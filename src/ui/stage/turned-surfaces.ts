@@ -5,6 +5,7 @@ import {
   _focalDistForBox,
   _project3dOffset,
   centreOf,
+  eyeDistance,
   turnedAxes,
   turns,
   type Projected,
@@ -90,7 +91,7 @@ export class TurnedSurfaces {
     if (!turns(rotX) && !turns(rotY)) {
       target.rotate((rotZ * Math.PI) / 180);
       target.drawImage(source, left, top, width, height);
-    } else if (!this.#drawInPerspective(target, source, corners(), isPixel, scale)) {
+    } else if (!this.#drawInPerspective(target, source, corners(), eyeDistance(focalDist), isPixel, scale)) {
       // It still leans the right way, only its far side is as large as the near one.
       const { u, v } = turnedAxes(rotX, rotY, rotZ);
       target.transform(u[0], u[1], v[0], v[1], 0, 0);
@@ -104,6 +105,7 @@ export class TurnedSurfaces {
     target: Painting,
     source: Picture,
     corners: readonly Projected[],
+    distance: number,
     isPixel: boolean,
     wantedScale: number,
   ): boolean {
@@ -113,10 +115,12 @@ export class TurnedSurfaces {
     const scale = Math.min(wantedScale, (LONGEST - 4 * EDGE) / Math.max(maxX - minX, maxY - minY));
     const [left, top] = [Math.floor(minX * scale) - EDGE, Math.floor(minY * scale) - EDGE];
     const [width, height] = [Math.ceil(maxX * scale) + EDGE - left, Math.ceil(maxY * scale) + EDGE - top];
-    const placed = corners.map(({ x, y, wp }, i): Corner => {
-      const clipX = (2 * (x * scale - left)) / width - 1;
-      const clipY = 1 - (2 * (y * scale - top)) / height;
-      return [clipX * wp, clipY * wp, 0, wp, i % 2, i >> 1];
+    const placed = corners.map(({ x, y, z, wp }, i): Corner => {
+      // Where a corner reaches the eye, only its true depth keeps the rest of the picture in place.
+      const depth = 1 - z / distance;
+      const clipX = (2 * (x * wp * scale - left * depth)) / width - depth;
+      const clipY = depth - (2 * (y * wp * scale - top * depth)) / height;
+      return [clipX, clipY, 0, depth, i % 2, i >> 1];
     });
     const picture = this.#perspective.draw(source, placed, width, height, isPixel);
     if (picture) target.drawImage(picture, left / scale, top / scale, width / scale, height / scale);

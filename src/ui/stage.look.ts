@@ -1,6 +1,7 @@
 import type { Look } from "../common/testing/look.ts";
 import { ART_STYLES } from "./model/art-styles.ts";
-import { everyWidget, finishedPage, turnedGroups } from "./testing/stage-documents.ts";
+import { normalizeEffectBinding } from "./model/widget.ts";
+import { dialogOnPage, everyWidget, finishedPage, turnedGroups } from "./testing/stage-documents.ts";
 import { openStagePage, settled, type StagePage } from "./testing/stage-page.ts";
 
 const look = (name: string, document: () => StagePage): Look => ({
@@ -15,6 +16,18 @@ const look = (name: string, document: () => StagePage): Look => ({
 export const looks: readonly Look[] = [
   ...ART_STYLES.map(({ id }) => look(`widgets-${id}`, () => ({ project: everyWidget(id) }))),
   look("turned-groups", () => ({ project: turnedGroups() })),
+  look("dialog-edited", () => ({ project: dialogOnPage(), pageId: "dialog", fields: { showGrid: true } })),
+  look("dialog-played", () => {
+    const project = dialogOnPage();
+    const opened = [project.pages[0]?.id, "dialog"];
+    const playtestStack = opened.map((pageId) => ({ pageId, enterTime: 0, transition: "none" }));
+    const fx = normalizeEffectBinding({ effectId: "builtin-fx-click-burst", kind: "builtin", speed: 0.2 });
+    const burst = { x: 640, y: 476, w: 200, h: 56, fx: { ...fx, duration: 60 }, startedAt: 0 };
+    return {
+      project,
+      fields: { playtestMode: true, playtestStack, hoveredWidgetId: "take", activeClickBursts: [burst] },
+    };
+  }),
   look("landscape", () => ({ project: finishedPage("layout-char-equip-ring-stats") })),
   look("portrait", () => ({
     project: finishedPage("layout-main-portrait-chest-opener"),

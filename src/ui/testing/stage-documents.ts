@@ -439,3 +439,33 @@ export function busyPage(turn: Partial<Pick<UiWidget, "rotX" | "rotY" | "rotZ">>
   }));
   return normalizeUiProject({ artStyle: "guofeng", pages: [{ widgets: [...groups, ...widgets] }] });
 }
+
+/** A main page with a dialog that opens on it. */
+export function dialogOnPage(): UiProject {
+  const project = finishedPage("layout-main-anime-showcase");
+  const { pages } = normalizeUiProject({
+    pages: [
+      {
+        id: "dialog",
+        role: "subpage",
+        displayMode: "modal",
+        parentPageId: project.pages[0]?.id ?? "",
+        widgets: [
+          { type: "panel", x: 390, y: 180, w: 500, h: 340 },
+          {
+            type: "title-banner",
+            x: 420,
+            y: 200,
+            w: 440,
+            h: 72,
+            text: "每日签到",
+            subtitle: "第 7 天 · 大奖",
+          },
+          { type: "card", x: 560, y: 288, w: 160, h: 140, text: "灵玉 ×300", iconKey: "gem" },
+          { id: "take", type: "button", x: 540, y: 448, w: 200, h: 56, text: "领取", variant: "primary" },
+        ],
+      },
+    ],
+  });
+  return { ...project, pages: [...project.pages, ...pages] };
+}

@@ -1,4 +1,4 @@
-import { numberOf } from "../../../common/fields.ts";
+import { numberOf, textOf } from "../../../common/fields.ts";
 import { clamp } from "../../../common/model/numbers.ts";
 import type { FrameOptions } from "../frames.ts";
 import { isDark } from "../lightness.ts";
@@ -111,7 +111,7 @@ export function drawTabBar(look: Look): void {
   const { context, widget, view, isHovered, part, showsText, titleColor, textColor } = look;
   const { x, y, w, h, text, props, textAlign } = widget;
   const given = listIn(props, "tabs");
-  const labels = given.length > 0 ? given.map(String) : (text || "总览|详情").split("|").filter(Boolean);
+  const labels = given.length > 0 ? given.map(textOf) : (text || "总览|详情").split("|").filter(Boolean);
   const active = numberOf(props?.["activeIndex"]);
   const count = Math.max(1, labels.length);
   const width = (w - 8 * (count - 1)) / count;

@@ -9,7 +9,7 @@ function openStage(width: number, height: number, options?: UiStageOptions) {
   const frames: FrameRequestCallback[] = [];
   const box = { left: 0, top: 0, width, height };
   const element = { getBoundingClientRect: () => box, addEventListener: () => {} };
-  const canvas = { ...element, parentElement: element, getContext: () => ({}) };
+  const canvas = { ...element, parentElement: element, style: {}, getContext: () => ({}) };
   const stage = new UiStage(canvas as unknown as HTMLCanvasElement, options, {
     devicePixelRatio: 1,
     addEventListener: () => {},

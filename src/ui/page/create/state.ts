@@ -1,0 +1,91 @@
+import { UI_SCREEN_TYPES } from "../../model/ui-model.served.ts";
+
+/** A picture that goes with a brief. */
+export interface PromptRefImage {
+  readonly id: string;
+  readonly name: string;
+  readonly dataUrl: string;
+}
+
+/** Whose brief a reference picture belongs to. */
+export type RefScope = "main" | "login" | "subpage-regen" | "page-regen" | "new-subpage";
+
+/** The wizard's draft. It outlives the dialog. */
+export interface Wizard {
+  readonly referenceMapKey: string;
+  readonly referenceImages: readonly PromptRefImage[];
+  readonly loginReferenceImages: readonly PromptRefImage[];
+  /** "free" leaves the layout to the agent. */
+  readonly layoutId: string;
+  readonly screenType: string;
+  readonly artStyle: string;
+  readonly renderStyle: "pixel" | "smooth";
+  readonly coloringStyle: string;
+  readonly surfaceMaterial: string;
+  readonly pixelScale: number;
+  readonly aspectRatio: string;
+  readonly imageQuality: string;
+  readonly customWidth: number;
+  readonly customHeight: number;
+  readonly enforceExactSize: boolean;
+  readonly selectedModules: ReadonlySet<string>;
+  readonly createSubpages: boolean;
+  readonly subpageDisplayMode: "modal" | "replace";
+  readonly addReturnButton: boolean;
+  readonly includeLoginPage: boolean;
+  readonly loginLayoutId: string;
+  readonly loginPrompt: string;
+  readonly quickPreset: string;
+  readonly quickPresetManual: boolean;
+  readonly qsAutoMatched: string;
+  readonly qsGroup: string;
+  readonly screenManual: boolean;
+  readonly orientManual: boolean;
+  readonly qsInit: boolean;
+}
+
+export interface CreateState {
+  readonly wiz: Wizard;
+  readonly wizardOpen: boolean;
+  /** Steps 3 and 4 share a panel. */
+  readonly wizStep: 1 | 2 | 3 | 4;
+  /** What the shared file chooser adds its pictures to. */
+  readonly promptRefsTargetScope: RefScope;
+}
+
+export const CREATE: CreateState = {
+  wiz: {
+    referenceMapKey: "",
+    referenceImages: [],
+    loginReferenceImages: [],
+    layoutId: "free",
+    screenType: "main-hud",
+    artStyle: "guofeng",
+    renderStyle: "smooth",
+    coloringStyle: "gongbi-wash",
+    surfaceMaterial: "jade-gold",
+    pixelScale: 3,
+    aspectRatio: "16:9",
+    imageQuality: "2k",
+    customWidth: 1920,
+    customHeight: 1080,
+    enforceExactSize: false,
+    selectedModules: new Set(UI_SCREEN_TYPES[0].defaultModules),
+    createSubpages: false,
+    subpageDisplayMode: "modal",
+    addReturnButton: true,
+    includeLoginPage: false,
+    loginLayoutId: "free",
+    loginPrompt: "",
+    quickPreset: "xianxia",
+    quickPresetManual: false,
+    qsAutoMatched: "",
+    qsGroup: "all",
+    screenManual: false,
+    orientManual: false,
+    qsInit: false,
+  },
+  wizardOpen: false,
+  wizStep: 1,
+  promptRefsTargetScope: "main",
+};

@@ -1,0 +1,41 @@
+import type { UiProject, UiWidget } from "../../contract.ts";
+
+/** The canvas editor. Panels are views of the state: after a change of the document nobody asks them to redraw. */
+export interface Editor {
+  /** Opens a stored project in its newest state; of a template, a new project made from it. */
+  openProjectOrTemplate(
+    id: string,
+    isTemplate: boolean,
+    options?: { readonly pageId?: string },
+  ): Promise<void>;
+  /** Shows a copy of the document. What was kept of it after a failed save is opened instead, still unsaved. */
+  openEditor(project: UiProject, options?: { readonly pageId?: string }): void;
+  /** Goes back to the library without saving. */
+  closeEditor(): void;
+  /** Goes back to the library at once and saves on the way. A document whose save fails is kept, and the user told. */
+  leaveEditor(): void;
+  /** Stores the open document. Fails with the host's text, and then nothing is lost. */
+  saveCurrentProject(silent?: boolean): Promise<void>;
+  /** Stores the open document and those kept after a failed save; the first failure ends it. */
+  saveEverything(): Promise<void>;
+  /** Makes a step of the history the open document. */
+  applyHistorySnapshot(snapshot: string): void;
+
+  showPage(pageId: string): void;
+  /** Selects a layer of the page shown, or none. */
+  selectWidget(widgetId: string | undefined): void;
+  returnToParentOrMainPage(): void;
+  openInlineTextEditor(widget: UiWidget): void;
+  closeInlineTextEditor(): void;
+
+  isPlaytesting(): boolean;
+  togglePlaytest(): void;
+  /** Closes the topmost page of the play-test, and ends it with the last one. */
+  playtestBack(): void;
+
+  // What the keyboard does with the selected layer.
+  /** Closes what floats, else selects the parent, else nothing, else goes to the parent page. */
+  stepOut(): void;
+  nudge(dx: number, dy: number): void;
+  deleteSelected(): void;
+}

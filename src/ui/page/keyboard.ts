@@ -1,0 +1,99 @@
+import { toast } from "../../common/page/toast.ts";
+import { errorMessage } from "../../common/error-message.ts";
+import type { Page } from "./page.ts";
+
+interface Rule {
+  /** "Ctrl" stands for the command key as well. The Shift key makes no difference. */
+  readonly keys: readonly string[];
+  readonly when: (page: Page) => boolean;
+  readonly run: (page: Page, event: KeyboardEvent) => void;
+  /** Also while someone types in a field. */
+  readonly inFields?: true;
+}
+
+const inEditor = ({ store }: Page): boolean => store.state.editing;
+const noDialog = (): boolean => !document.querySelector("dialog[open]");
+/** The keys belong to the canvas. */
+const onCanvas = (page: Page): boolean =>
+  inEditor(page) && noDialog() && !page.store.state.inlineWidgetId && !page.editor.isPlaytesting();
+const onLayer = (page: Page): boolean => onCanvas(page) && page.document.getSelectedWidget() !== undefined;
+
+const STEPS: Readonly<Record<string, readonly [dx: number, dy: number]>> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
+
+/** All shortcuts of the page. The first rule that fits takes the key; without one, it does what it always does. */
+const RULES: readonly Rule[] = [
+  { keys: ["F5", "Ctrl+R"], inFields: true, when: hasUnsavedEdits, run: saveAndReload },
+  {
+    keys: ["Escape"],
+    when: (page) => page.editor.isPlaytesting(),
+    run: ({ editor }) => editor.playtestBack(),
+  },
+  {
+    keys: ["N"],
+    when: (page) => !inEditor(page) && noDialog(),
+    run: ({ create }) => create.openCreateWizard(),
+  },
+  { keys: ["Escape"], when: onCanvas, run: ({ editor }) => editor.stepOut() },
+  {
+    keys: Object.keys(STEPS),
+    when: onLayer,
+    run({ editor }, { key, shiftKey }) {
+      const [dx = 0, dy = 0] = STEPS[key] ?? [];
+      const pixels = shiftKey ? 10 : 1;
+      editor.nudge(dx * pixels, dy * pixels);
+    },
+  },
+  {
+    keys: ["Ctrl+S"],
+    when: inEditor,
+    run: ({ editor }) => void editor.saveCurrentProject().catch(tellUnsaved),
+  },
+  { keys: ["Ctrl+Z"], when: inEditor, run: (page) => page.document.undo() },
+  { keys: ["Ctrl+Y"], when: inEditor, run: (page) => page.document.redo() },
+  {
+    keys: ["Enter"],
+    when: onLayer,
+    run({ editor, document }) {
+      const widget = document.getSelectedWidget();
+      if (widget) editor.openInlineTextEditor(widget);
+    },
+  },
+  { keys: ["Delete"], when: onLayer, run: ({ editor }) => editor.deleteSelected() },
+];
+
+export function hasUnsavedEdits({ store, kept }: Page): boolean {
+  return store.state.dirty || kept.all().length > 0;
+}
+
+function saveAndReload({ editor }: Page): void {
+  editor.saveEverything().then(() => location.reload(), tellUnsaved);
+}
+
+const tellUnsaved = (error: unknown): void => toast(`保存失败：${errorMessage(error)}`, { tone: "bad" });
+
+const TEXTLESS = new Set(["button", "checkbox", "color", "file", "radio", "range", "reset", "submit"]);
+
+const isTyping = (target: EventTarget | null): boolean =>
+  target instanceof HTMLTextAreaElement ||
+  target instanceof HTMLSelectElement ||
+  (target instanceof HTMLInputElement && !TEXTLESS.has(target.type));
+
+export function bindKeyboard(page: Page): void {
+  addEventListener("keydown", (event) => {
+    if (event.isComposing || event.keyCode === 229) return; // the key is the input method's
+    const key = event.key.length === 1 ? event.key.toUpperCase() : event.key;
+    const chord = event.ctrlKey || event.metaKey ? `Ctrl+${key}` : key;
+    const typing = isTyping(event.target);
+    const rule = RULES.find(
+      ({ keys, inFields, when }) => keys.includes(chord) && (inFields || !typing) && when(page),
+    );
+    if (!rule) return;
+    event.preventDefault();
+    rule.run(page, event);
+  });
+}

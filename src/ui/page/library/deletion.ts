@@ -1,0 +1,77 @@
+import { html, nothing, type TemplateResult } from "lit-html";
+import { errorMessage } from "../../../common/error-message.ts";
+import { closeDialog, dialogOf, dialogView, errorLine } from "../../../common/page/dialog-view.ts";
+import { field } from "../../../common/page/form-fields.ts";
+import { icon } from "../../../common/page/icon.ts";
+import { toast } from "../../../common/page/toast.ts";
+import type { Page } from "../page.ts";
+import type { PageState } from "../state.ts";
+import type * as contract from "./contract.ts";
+
+const DIALOG = "delete-confirm-dialog";
+const FILES = "delete-confirm-files";
+const ERROR = "delete-confirm-error";
+const EVERYTHING =
+  "勾选后将连同本地工程 JSON、图标、导入特效与音效文件一并清理；取消勾选则移出列表并在归档区保留文件。";
+
+export class Deletion implements contract.Deletion {
+  readonly #page: Page;
+
+  constructor(page: Page) {
+    this.#page = page;
+  }
+
+  requestDeleteConfirm(pendingDelete: contract.DeleteQuestion): void {
+    const { store } = this.#page;
+    store.set({ pendingDelete });
+    store.say(ERROR);
+    store.showDialog(DIALOG, "delete-confirm-cancel");
+    field(FILES).checked = true;
+  }
+}
+
+/** An action that ends when the user has gone on to another question doesn't touch the dialog any more. */
+async function onDeleteConfirmSubmit({ store }: Page): Promise<void> {
+  const { pendingDelete: question } = store.state;
+  if (!question || store.state.deleting === question) return;
+  const isShown = () => store.state.pendingDelete === question && dialogOf(DIALOG).open;
+  store.set({ deleting: question });
+  store.say(ERROR);
+  try {
+    await question.onConfirm(field(FILES).checked);
+    if (isShown()) dialogOf(DIALOG).close();
+  } catch (error) {
+    if (isShown()) store.say(ERROR, errorMessage(error));
+    else toast(errorMessage(error), { tone: "bad" });
+  } finally {
+    if (store.state.deleting === question) store.set({ deleting: undefined });
+  }
+}
+
+export function deletionView({ pendingDelete, deleting, errors }: PageState, page: Page): TemplateResult {
+  const { title, targetName, meta, showFilesOption = true, filesScope } = pendingDelete ?? { targetName: "" };
+  const isBusy = deleting !== undefined && deleting === pendingDelete;
+  return dialogView({
+    id: DIALOG,
+    eyebrow: "请确认是否删除选中项及相关本地文件",
+    title: title || "确认删除",
+    closeId: "delete-confirm-close",
+    body: html`<p><strong>${targetName}</strong></p>
+      ${meta ? html`<p class="note">${meta}</p>` : nothing}
+      <label class="check" ?hidden=${!showFilesOption}>
+        <input id=${FILES} type="checkbox" checked />
+        <span>同时删除相关文件<span class="note">${filesScope || EVERYTHING}</span></span>
+      </label>
+      ${errorLine(ERROR, errors)}`,
+    foot: html`<button id="delete-confirm-cancel" class="btn quiet" @click=${closeDialog}>取消</button>
+      <button
+        id="delete-confirm-submit"
+        class="btn danger"
+        aria-busy=${isBusy}
+        ?disabled=${isBusy}
+        @click=${() => onDeleteConfirmSubmit(page)}
+      >
+        ${icon("trash")}确认删除
+      </button>`,
+  });
+}

@@ -1,0 +1,117 @@
+import { api, HostError, post } from "../../../common/page/host.ts";
+import { toast } from "../../../common/page/toast.ts";
+import { keepUnchanged } from "../../../common/page/unchanged.ts";
+import type { UiJobView } from "../../contract.ts";
+import { isActiveJob } from "../job-words.ts";
+import type { Page } from "../page.ts";
+import type * as contract from "./contract.ts";
+
+const WATCHED_MS = 2000;
+const BACKGROUND_MS = 3000;
+
+const addressOf = (jobId: string) => `/api/jobs/${encodeURIComponent(jobId)}`;
+
+export class Jobs implements contract.Jobs {
+  readonly #page: Page;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #asked = 0;
+  #taken = 0;
+  /** When the page itself last knew better of a job than an older list can. */
+  readonly #known = new Map<string, number>();
+
+  constructor(page: Page) {
+    this.#page = page;
+  }
+
+  expectList(): (jobs: readonly UiJobView[]) => void {
+    const number = ++this.#asked;
+    return (listed) => {
+      if (number < this.#taken) return;
+      this.#taken = number;
+      const { store } = this.#page;
+      const before = store.state.jobs;
+      const knewBetter = ({ id }: UiJobView) => (this.#known.get(id) ?? 0) > number;
+      const jobs = [...before.filter(knewBetter), ...listed.filter((job) => !knewBetter(job))];
+      store.set({ jobs: keepUnchanged(before, jobs) });
+      announce(before, jobs);
+      this.#goOn();
+    };
+  }
+
+  async refresh(): Promise<void> {
+    const take = this.expectList();
+    try {
+      const { jobs = [] } = await api<{ jobs?: readonly UiJobView[] }>("/api/jobs");
+      take(jobs);
+    } catch {
+      this.#goOn(); // the next read tells more
+    }
+  }
+
+  take(job: UiJobView): void {
+    this.#known.set(job.id, ++this.#asked);
+    const { store } = this.#page;
+    store.set({ jobs: [job, ...store.state.jobs.filter(({ id }) => id !== job.id)] });
+    this.#goOn();
+  }
+
+  forget(jobId: string): void {
+    this.#known.set(jobId, ++this.#asked);
+    const { store } = this.#page;
+    store.set({ jobs: store.state.jobs.filter(({ id }) => id !== jobId) });
+  }
+
+  async read(jobId: string): Promise<UiJobView> {
+    const { job } = await api<{ job: UiJobView }>(addressOf(jobId));
+    this.take(job);
+    return job;
+  }
+
+  async stop(jobId: string): Promise<boolean> {
+    try {
+      const { job } = await post<{ job: UiJobView }>(`${addressOf(jobId)}/cancel`);
+      this.take(job);
+      return true;
+    } catch (refusal) {
+      const job = await this.read(jobId).catch((error: unknown) => {
+        if (!(error instanceof HostError && error.status === 404)) throw refusal;
+        this.forget(jobId);
+      });
+      if (job && isActiveJob(job)) throw refusal;
+      return false;
+    }
+  }
+
+  /** Reads on while a job is under way, and oftener under the user's eyes. */
+  #goOn(): void {
+    const { jobs, nav, editing } = this.#page.store.state;
+    if (this.#timer || !jobs.some(isActiveJob)) return;
+    const watched = nav === "tasks" && !editing;
+    this.#timer = setTimeout(
+      () => {
+        this.#timer = undefined;
+        return this.refresh();
+      },
+      watched ? WATCHED_MS : BACKGROUND_MS,
+    );
+  }
+}
+
+/** Tells of designs that wait for the user since the last list. */
+function announce(before: readonly UiJobView[], jobs: readonly UiJobView[]): void {
+  const known = new Map(before.map(({ id, status }) => [id, status]));
+  for (const { id, name, status, result } of jobs) {
+    const was = known.get(id);
+    if (!was || was === status) continue;
+    if (status === "awaiting_confirm") toast(`🔔 「${name}」的主界面设计图已生成，请确认！`, { ms: 5000 });
+    if (status === "awaiting_subpages_confirm")
+      toast(`🔔 「${name}」的 ${subpageCount(result)} 张子界面设计图已全部生成，请点击确认后再拆件！`, {
+        ms: 6000,
+      });
+  }
+}
+
+export function subpageCount(result: UiJobView["result"]): number {
+  const subpages = result?.["subpages"];
+  return Array.isArray(subpages) ? subpages.length : 0;
+}

@@ -1,0 +1,100 @@
+import { errorMessage } from "../../../common/error-message.ts";
+import { api } from "../../../common/page/host.ts";
+import { toast } from "../../../common/page/toast.ts";
+import { keepUnchanged } from "../../../common/page/unchanged.ts";
+import type { UiProject } from "../../contract.ts";
+import type { AiStatus, Bootstrap, Sources } from "../answers.ts";
+import { hideAlert } from "../form-alerts.ts";
+import type { Page } from "../page.ts";
+import type * as contract from "./contract.ts";
+import type { Nav } from "./state.ts";
+
+export class Library implements contract.Library {
+  readonly #page: Page;
+  #aiRefresh: Promise<AiStatus> | undefined;
+
+  constructor(page: Page) {
+    this.#page = page;
+  }
+
+  async bootstrap(): Promise<void> {
+    const { store, jobs } = this.#page;
+    const takeJobs = jobs.expectList();
+    try {
+      const answer = await api<Bootstrap>("/api/bootstrap");
+      const { state } = store;
+      store.set({
+        loaded: true,
+        ai: keepUnchanged(state.ai, answer.ai ?? state.ai),
+        projects: keepUnchanged(state.projects, answer.projects ?? []),
+        templates: keepUnchanged(state.templates, answer.templates ?? []),
+        layouts: keepUnchanged(state.layouts, answer.layouts ?? []),
+        prefs: answer.prefs ?? { favorites: [], archived: [], trashed: [] },
+      });
+      this.#takeSources(answer.sources ?? state.sources);
+      takeJobs(answer.jobs ?? []);
+    } catch (error) {
+      toast(`加载 UI 工坊数据失败：${errorMessage(error)}`, { ms: 4500, tone: "bad" });
+    }
+  }
+
+  switchNav(nav: Nav): void {
+    const { store, editor, jobs } = this.#page;
+    if (store.state.editing) editor.leaveEditor();
+    store.set({ nav, ...(nav === "tasks" && { taskFilter: "running" }) });
+    if (nav === "tasks") jobs.refresh().catch(reportError);
+  }
+
+  keep(list: "projects" | "templates" | "layouts", document: UiProject): void {
+    const { store } = this.#page;
+    store.set({ [list]: [document, ...store.state[list].filter(({ id }) => id !== document.id)] });
+  }
+
+  async refreshSources(silent = false): Promise<void> {
+    try {
+      const [maps, effects, audio] = await Promise.all([
+        api<Sources["maps"]>("/api/sources/maps"),
+        api<Sources["effects"]>("/api/sources/effects"),
+        api<Sources["audio"]>("/api/sources/audio"),
+      ]);
+      this.#takeSources({ maps, effects, audio });
+      const parts = [
+        ...(maps.connected ? [`${maps.maps.length} 张地图`] : []),
+        `${effects.personal.length + effects.shared.length} 个工坊特效`,
+        `${audio.personal.length + audio.library.length} 个工坊音效`,
+      ];
+      if (!silent) toast(`已同步：${parts.join(" · ")}`, { tone: "good" });
+    } catch (error) {
+      if (!silent) toast(`同步跨工坊素材失败：${errorMessage(error)}`, { tone: "bad" });
+    }
+  }
+
+  #takeSources(sources: Sources): void {
+    const { store } = this.#page;
+    store.set({
+      sources: keepUnchanged(store.state.sources, sources),
+      ...(!sources.maps.connected && { mapsUnmentioned: true }),
+    });
+  }
+
+  refreshAiStatus(): Promise<AiStatus> {
+    return (this.#aiRefresh ??= this.#askAiStatus().finally(() => {
+      this.#aiRefresh = undefined;
+    }));
+  }
+
+  async #askAiStatus(): Promise<AiStatus> {
+    const { store } = this.#page;
+    const { ai } = await api<{ ai?: AiStatus }>("/api/ai/status").catch(() => ({ ai: undefined }));
+    if (ai) store.set({ ai: keepUnchanged(store.state.ai, ai) });
+    if (ai?.connected) {
+      hideAlert(store, "wiz-step1-alert");
+      hideAlert(store, "subwiz-alert");
+    }
+    return store.state.ai;
+  }
+
+  async ensureAiConnected(): Promise<boolean> {
+    return (await this.refreshAiStatus()).connected;
+  }
+}

@@ -1,0 +1,19 @@
+import { fieldsOf, type Fields } from "../../common/fields.ts";
+
+/** What the page remembers in its browser under a key; without a readable record, one without fields. */
+export function loadJson(key: string): Fields {
+  try {
+    return fieldsOf(JSON.parse(localStorage.getItem(key) ?? "{}"));
+  } catch {
+    return {};
+  }
+}
+
+/** A full or missing storage is no reason to stop: the page goes on with what it knows. */
+export function saveJson(key: string, value: unknown): void {
+  try {
+    localStorage.setItem(key, JSON.stringify(value));
+  } catch {
+    // Only the next start forgets it.
+  }
+}

@@ -3,8 +3,9 @@ import type { Browser, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { openBrowser } from "../../common/testing/pages.ts";
 import { refuse, type RecordedPage } from "../../common/testing/recorded-host.ts";
+import { wav } from "../../common/testing/wav.ts";
 import { analysis, job, LAYERS, LIBRARY, sound } from "../testing/recorded-library.ts";
-import { openRecordedPage, wav, type PageOptions } from "../testing/recorded-page.ts";
+import { openRecordedPage, type PageOptions } from "../testing/recorded-page.ts";
 
 let browser: Browser;
 let page: RecordedPage;

@@ -15,13 +15,13 @@ const document = `<!doctype html>
 </style>
 <canvas></canvas>
 <script type="module">
-  import { UiStage } from "./ui-stage.mjs";
+  import { UiSoundPlayer, UiStage } from "./ui-stage.mjs";
   import * as model from "./ui-model.mjs";
   const { project, pageId, fields } = await (await fetch("/document")).json();
   const stage = new UiStage(document.querySelector("canvas"));
   if (project) stage.setProject(project, pageId);
   Object.assign(stage, fields);
-  Object.assign(globalThis, { stage, model });
+  Object.assign(globalThis, { stage, model, UiSoundPlayer });
 </script>`;
 
 export interface StagePage extends Pick<ClientPage, "width" | "height" | "answer"> {

@@ -1,5 +1,13 @@
-import type { UiWidget } from "../contract.ts";
-import type { StageHost, UiStage } from "./stage.ts";
+import type { UiPage, UiWidget } from "../contract.ts";
+import {
+  buildWidgetMap,
+  getWidgetDescendants,
+  wrapUiDeg180,
+  type LayerMap,
+} from "../model/ui-model.served.ts";
+import { _getRotateHandleGeometry, type ResizeHandle } from "./handles.ts";
+import { _unprojectPointForWidget, type Point } from "./projection.ts";
+import type { UiStage } from "./stage.ts";
 
 /** What the pointer does from a press to its release. Each move is worked out from where the press was. */
 export interface Gesture {
@@ -8,8 +16,180 @@ export interface Gesture {
   /** Whether a rotation holds to its steps just now. */
   readonly snapped?: boolean;
   move(event: PointerEvent): void;
-  end(event: PointerEvent): void;
+  /** `cancelled` when the system took the pointer away. */
+  end(cancelled: boolean): void;
 }
 
-/** Gives the stage its hands: pointer and wheel on the canvas, keys and focus of the window. */
-export function bindInput(_stage: UiStage, _host: StageHost): void {}
+const placeOf = (stage: UiStage, { clientX, clientY }: MouseEvent) => stage.screenToCanvas(clientX, clientY);
+
+export function pan(stage: UiStage, press: PointerEvent): Gesture {
+  const from = placeOf(stage, press);
+  const { panX, panY, zoom } = stage;
+  return {
+    mode: "pan",
+    move(event) {
+      const to = placeOf(stage, event);
+      const grown = stage.zoom / zoom; // the wheel zooms meanwhile, and what was taken stays under the hand
+      stage.panX = to.sx - (from.sx - panX) * grown;
+      stage.panY = to.sy - (from.sy - panY) * grown;
+    },
+    end() {},
+  };
+}
+
+/** Pans once the pointer has gone a little way, and is a click otherwise. */
+export function rightPress(stage: UiStage, press: PointerEvent, click: () => void): Gesture {
+  const from = placeOf(stage, press);
+  const panning = pan(stage, press);
+  let panned = false;
+  return {
+    mode: "right-press",
+    move(event) {
+      const to = placeOf(stage, event);
+      panned ||= Math.hypot(to.sx - from.sx, to.sy - from.sy) > 5;
+      if (panned) panning.move(event);
+    },
+    end(cancelled) {
+      if (!cancelled && !panned) click();
+    },
+  };
+}
+
+interface Edit {
+  readonly page: UiPage;
+  readonly widget: UiWidget;
+  /** Changes the widget and answers whether it did. */
+  readonly apply: (widget: UiWidget, event: PointerEvent, byId: LayerMap<UiWidget>) => boolean;
+  /** The press was a click. */
+  readonly click?: (() => void) | undefined;
+}
+
+/** Changes a widget by hand. The page may show another document meanwhile, such as the one that was just saved: the
+ * widget is found in it again. */
+function edit(stage: UiStage, mode: Gesture["mode"], { page, widget, apply, click }: Edit) {
+  let changed = false;
+  let last: PointerEvent | undefined;
+  const gesture: Gesture & { widget: UiWidget; snapped: boolean } = {
+    mode,
+    widget,
+    snapped: false,
+    move(event: PointerEvent) {
+      last = event;
+      const byId = buildWidgetMap(stage.getPageById(page.id) ?? []);
+      const found = byId.get(widget.id);
+      if (!found) return;
+      gesture.widget = found;
+      if (!apply(found, event, byId)) return;
+      changed = true;
+      stage.callbacks.onWidgetMutated(found, false);
+    },
+    end(cancelled: boolean) {
+      if (last) gesture.move(last); // into a document that came after the last move
+      if (changed) stage.callbacks.onWidgetMutated(gesture.widget, true);
+      else if (!cancelled) click?.();
+    },
+  };
+  return gesture;
+}
+
+/** Rounds to the grid, or to whole units where the grid is off or Alt is held. */
+function snapping({ snapGrid, gridSize }: UiStage, { altKey }: PointerEvent): (value: number) => number {
+  const step = snapGrid && !altKey ? gridSize : 1;
+  return (value) => Math.round(value / step) * step + 0;
+}
+
+/** Puts these values into a widget and answers whether any of them is new. */
+function change(widget: UiWidget, values: Partial<Pick<UiWidget, "x" | "y" | "w" | "h" | "rotZ">>): boolean {
+  const isNew = Object.entries(values).some(([key, value]) => widget[key as keyof typeof values] !== value);
+  if (isNew) Object.assign(widget, values);
+  return isNew;
+}
+
+/** Moves a widget with everything in it. */
+export function move(
+  stage: UiStage,
+  press: PointerEvent,
+  { page, widget, click }: Pick<Edit, "page" | "widget" | "click">,
+): Gesture {
+  /** Where the pointer is on the surface that the widget lies on, which may be turned. */
+  const handOn = (event: PointerEvent, byId: LayerMap<UiWidget>): Point | null => {
+    const { x, y } = placeOf(stage, event);
+    const parent = byId.get(widget.parentId);
+    return parent ? _unprojectPointForWidget(parent, x, y, byId) : { x, y };
+  };
+  const from = handOn(press, buildWidgetMap(page));
+  const { x, y } = widget;
+  const followers = getWidgetDescendants(widget, page).map((one) => ({ id: one.id, x: one.x, y: one.y }));
+  return edit(stage, "move", {
+    page,
+    widget,
+    click,
+    apply(found, event, byId) {
+      const to = handOn(event, byId);
+      if (!from || !to) return false;
+      const snap = snapping(stage, event);
+      if (!change(found, { x: snap(x + to.x - from.x), y: snap(y + to.y - from.y) })) return false;
+      for (const follower of followers) {
+        const one = byId.get(follower.id);
+        if (!one) continue;
+        one.x = Math.round(follower.x + found.x - x);
+        one.y = Math.round(follower.y + found.y - y);
+      }
+      return true;
+    },
+  });
+}
+
+/** Turns a widget in the picture plane. */
+export function rotate(
+  stage: UiStage,
+  press: PointerEvent,
+  { page, widget }: Pick<Edit, "page" | "widget">,
+): Gesture {
+  const { center } = _getRotateHandleGeometry(stage, widget, buildWidgetMap(page));
+  const angleOf = (event: PointerEvent) => {
+    const { x, y } = placeOf(stage, event);
+    return (Math.atan2(y - center.y, x - center.x) * 180) / Math.PI;
+  };
+  const start = widget.rotZ - angleOf(press);
+  const gesture = edit(stage, "rotate", {
+    page,
+    widget,
+    apply(found, event) {
+      gesture.snapped = event.shiftKey;
+      const turned = start + angleOf(event);
+      const rotZ = wrapUiDeg180(event.shiftKey ? Math.round(turned / 15) * 15 : Math.round(turned * 10) / 10);
+      return change(found, { rotZ: rotZ === -180 ? 180 : rotZ });
+    },
+  });
+  return gesture;
+}
+
+/** Moves one or two edges of a widget's box, along the canvas however the widget is turned. What lies in it stays. */
+export function resize(
+  stage: UiStage,
+  press: PointerEvent,
+  handle: ResizeHandle,
+  { page, widget }: Pick<Edit, "page" | "widget">,
+): Gesture {
+  const from = placeOf(stage, press);
+  const { x, y, w, h } = widget;
+  return edit(stage, "resize", {
+    page,
+    widget,
+    apply(found, event) {
+      const to = placeOf(stage, event);
+      const snap = snapping(stage, event);
+      /** Moves the near or the far end of a stretch, which gets no shorter than `least`. */
+      const stretch = (near: string, far: string, start: number, size: number, by: number, least: number) => {
+        if (handle.includes(far)) return [start, Math.max(least, snap(size + by))] as const;
+        const moved = snap(start + by);
+        const rest = start + size - moved;
+        return handle.includes(near) && rest >= least ? ([moved, rest] as const) : ([start, size] as const);
+      };
+      const [left, width] = stretch("w", "e", x, w, to.x - from.x, 32);
+      const [top, height] = stretch("n", "s", y, h, to.y - from.y, 28);
+      return change(found, { x: left, y: top, w: width, h: height });
+    },
+  });
+}

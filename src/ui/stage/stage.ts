@@ -9,17 +9,13 @@ import {
   type LoadedFont,
   type LoadedImage,
 } from "./assets.ts";
-import { drawFrame, type ClickBurst } from "./frame.ts";
 import { artboardOf } from "./artboard.ts";
-import { bindInput, type Gesture } from "./gestures.ts";
-import {
-  hitTestResizeHandle,
-  hitTestRotateHandle,
-  hitTestWidgets,
-  resolveCascadeJumpAtPoint,
-  type CascadeJump,
-  type HitOptions,
-} from "./hits.ts";
+import { resolveCascadeJumpAtPoint, type CascadeJump } from "./cascade-jump.ts";
+import { drawFrame, type ClickBurst } from "./frame.ts";
+import type { Gesture } from "./gestures.ts";
+import { hitTestResizeHandle, hitTestRotateHandle } from "./handles.ts";
+import { hitTestWidgets, type HitOptions } from "./hits.ts";
+import { bindInput } from "./input.ts";
 import { enterPlaytest, exitPlaytest, playtestBack, type PlaytestEntry } from "./playtest.ts";
 import { centreOf } from "./projection.ts";
 import { UiSoundPlayer } from "./sound-player.ts";
@@ -236,13 +232,8 @@ export class UiStage {
     return hitTestRotateHandle(this, widget, cx, cy, byId);
   }
 
-  resolveCascadeJumpAtPoint(
-    page: UiPage | null,
-    cx: number,
-    cy: number,
-    byId?: LayerMap<UiWidget> | null,
-  ): CascadeJump | null {
-    return resolveCascadeJumpAtPoint(this, page, cx, cy, byId);
+  resolveCascadeJumpAtPoint(page: UiPage | null, cx: number, cy: number): CascadeJump | null {
+    return resolveCascadeJumpAtPoint(this, page, cx, cy);
   }
 
   enterPlaytest(startPageId: string | null = null): void {

@@ -1,0 +1,84 @@
+import type { UiWidget } from "../contract.ts";
+import { buildWidgetMap, type LayerMap } from "../model/ui-model.served.ts";
+import { _projectPointForWidget, centreOf, type Point } from "./projection.ts";
+import type { UiStage } from "./stage.ts";
+
+/** Where the handles sit on a widget's box, as parts of its width and height. */
+const ANCHORS = {
+  nw: [0, 0],
+  ne: [1, 0],
+  sw: [0, 1],
+  se: [1, 1],
+  n: [0.5, 0],
+  s: [0.5, 1],
+  w: [0, 0.5],
+  e: [1, 0.5],
+} as const;
+
+export type ResizeHandle = keyof typeof ANCHORS;
+
+/** The handles where they are drawn. */
+export const resizeHandles = (
+  widget: UiWidget,
+  byId: LayerMap<UiWidget>,
+): readonly (Point & { readonly id: ResizeHandle })[] =>
+  Object.entries(ANCHORS).map(([id, [across, down]]) => ({
+    id: id as ResizeHandle,
+    ..._projectPointForWidget(widget, widget.x + widget.w * across, widget.y + widget.h * down, byId),
+  }));
+
+const activeMap = (stage: UiStage) => buildWidgetMap(stage.getActivePage() ?? []);
+
+export function hitTestResizeHandle(
+  stage: UiStage,
+  widget: UiWidget,
+  cx: number,
+  cy: number,
+  byId?: LayerMap<UiWidget> | null,
+): ResizeHandle | "" {
+  const reach = Math.max(8, 9 / (stage.zoom || 1));
+  const hit = resizeHandles(widget, byId ?? activeMap(stage)).find(
+    ({ x, y }) => Math.abs(cx - x) <= reach && Math.abs(cy - y) <= reach,
+  );
+  return hit?.id ?? "";
+}
+
+export interface RotateHandle {
+  readonly topMid: Point;
+  readonly center: Point;
+  readonly knob: Point;
+  /** The widget's own way up, as a unit vector. */
+  readonly ux: number;
+  readonly uy: number;
+  readonly knobRadius: number;
+}
+
+/** The knob that turns a widget stands beyond the middle of its top edge. */
+export function _getRotateHandleGeometry(
+  stage: UiStage,
+  widget: UiWidget,
+  byId: LayerMap<UiWidget> | null = null,
+): RotateHandle {
+  const map = byId ?? activeMap(stage);
+  const middle = centreOf(widget);
+  const topMid = _projectPointForWidget(widget, middle.x, widget.y, map);
+  const bottomMid = _projectPointForWidget(widget, middle.x, widget.y + widget.h, map);
+  const center = _projectPointForWidget(widget, middle.x, middle.y, map);
+  const height = Math.hypot(topMid.x - bottomMid.x, topMid.y - bottomMid.y);
+  const [ux, uy] =
+    height < 0.001 ? [0, -1] : [(topMid.x - bottomMid.x) / height, (topMid.y - bottomMid.y) / height];
+  const zoom = Math.max(0.1, stage.zoom);
+  const knob = { x: topMid.x + (ux * 28) / zoom, y: topMid.y + (uy * 28) / zoom };
+  return { topMid, center, knob, ux, uy, knobRadius: 6.5 / zoom };
+}
+
+export function hitTestRotateHandle(
+  stage: UiStage,
+  widget: UiWidget,
+  cx: number,
+  cy: number,
+  byId?: LayerMap<UiWidget> | null,
+): boolean {
+  const { knob } = _getRotateHandleGeometry(stage, widget, byId);
+  return Math.hypot(cx - knob.x, cy - knob.y) <= Math.max(10, 13 / Math.max(0.1, stage.zoom));
+}

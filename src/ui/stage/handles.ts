@@ -47,10 +47,6 @@ export interface RotateHandle {
   readonly topMid: Point;
   readonly center: Point;
   readonly knob: Point;
-  /** The widget's own way up, as a unit vector. */
-  readonly ux: number;
-  readonly uy: number;
-  readonly knobRadius: number;
 }
 
 /** The knob that turns a widget stands beyond the middle of its top edge. */
@@ -67,9 +63,8 @@ export function _getRotateHandleGeometry(
   const height = Math.hypot(topMid.x - bottomMid.x, topMid.y - bottomMid.y);
   const [ux, uy] =
     height < 0.001 ? [0, -1] : [(topMid.x - bottomMid.x) / height, (topMid.y - bottomMid.y) / height];
-  const zoom = Math.max(0.1, stage.zoom);
-  const knob = { x: topMid.x + (ux * 28) / zoom, y: topMid.y + (uy * 28) / zoom };
-  return { topMid, center, knob, ux, uy, knobRadius: 6.5 / zoom };
+  const reach = 28 / Math.max(0.1, stage.zoom);
+  return { topMid, center, knob: { x: topMid.x + ux * reach, y: topMid.y + uy * reach } };
 }
 
 export function hitTestRotateHandle(

@@ -1,10 +1,10 @@
 import fc from "fast-check";
-import { PNG } from "pngjs";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import { openBrowser } from "../../common/testing/pages.ts";
 import type { UiProject } from "../contract.ts";
 import { normalizeUiProject } from "../model/ui-model.served.ts";
+import { plain } from "../testing/stage-art.ts";
 import { openStagePage } from "../testing/stage-page.ts";
 import type { UiStage } from "./stage.ts";
 
@@ -50,14 +50,7 @@ test("a real pointer drags beyond the window, and the wheel zooms without scroll
   expect(await page.evaluate(() => scrollY)).toBe(0);
 });
 
-const COLORS = [0xff0000, 0x00ff00, 0x0000ff, 0xffff00, 0xff00ff, 0x00ffff, 0xffffff, 0xff8000];
-
-/** A picture of one colour, which fills its widget. */
-function picture(color: number): string {
-  const png = new PNG({ width: 1, height: 1 });
-  png.data.writeUInt32BE(color * 256 + 255);
-  return `data:image/png;base64,${PNG.sync.write(png).toString("base64")}`;
-}
+const COLORS = ["ff0000", "00ff00", "0000ff", "ffff00", "ff00ff", "00ffff", "ffffff", "ff8000"];
 
 const turn = (most: number) =>
   fc.oneof({ weight: 3, arbitrary: fc.constant(0) }, fc.integer({ min: -most, max: most }));
@@ -86,12 +79,12 @@ const trees = fc
       // To an earlier layer only: in a circle nothing says who turns whom.
       parentId: parent >= 0 && parent < index ? `layer-${parent}` : "",
       type: "panel",
-      imageUrl: picture(COLORS[index] ?? 0),
+      imageUrl: plain(COLORS[index] ?? ""),
     })),
   );
 
 /** Draws a document, clicks on points that lie well inside one colour, and answers where something else was selected. */
-const wrongClicks = (project: UiProject, colors: readonly number[]) =>
+const wrongClicks = (project: UiProject, colors: readonly string[]) =>
   page.evaluate(
     async ([shown, known]) => {
       const { canvas, ctx } = stage;
@@ -106,7 +99,7 @@ const wrongClicks = (project: UiProject, colors: readonly number[]) =>
         await new Promise(requestAnimationFrame);
       const [empty, picture] = [drawn({ ...shown, pages: [] }), drawn(shown)];
       const colorAt = (view: DataView, x: number, y: number) =>
-        view.getUint32((y * canvas.width + x) * 4) >>> 8;
+        (view.getUint32((y * canvas.width + x) * 4) >>> 8).toString(16).padStart(6, "0");
       const wrong: unknown[] = [];
       for (let y = 5; y < canvas.height - 5; y += 13)
         for (let x = 5; x < canvas.width - 5; x += 13) {

@@ -1,15 +1,12 @@
-import fc from "fast-check";
 import { PNG } from "pngjs";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { openBrowser } from "../../common/testing/pages.ts";
 import type { UiPage, UiProject, UiWidget } from "../contract.ts";
-import { buildWidgetMap } from "../model/layer-tree.ts";
 import { normalizeUiProject } from "../model/project.ts";
 import { plain } from "../testing/stage-art.ts";
 import { openStagePage, settled, type StagePage } from "../testing/stage-page.ts";
-import { drawingOrder, layersOf } from "./drawing-order.ts";
-import { _unprojectPointForWidget, type Point } from "./projection.ts";
+import type { Point } from "./projection.ts";
 import type { UiStage } from "./stage.ts";
 
 declare const stage: UiStage;
@@ -48,70 +45,6 @@ const documentOf = (widgets: readonly Partial<UiWidget>[], page: Partial<UiPage>
     artStyle: "custom",
     pages: [{ id: "main", ...page, widgets: widgets as UiWidget[] }],
   });
-
-const COLORS = ["ff0000", "00ff00", "0000ff", "ffff00", "ff00ff", "00ffff"];
-
-test("what is drawn on top at a point is what the projection finds there, in turned groups too", async () => {
-  const page = await openStage(
-    documentOf(COLORS.map((color) => ({ type: "panel", imageUrl: plain(color) }))),
-  );
-  const ids = COLORS.map((_, i) => `w${i}`);
-  const angle = fc.constantFrom(0, 0, 0, 25, -40, 130);
-  const box = fc.record({
-    parentId: fc.constantFrom("", ...ids),
-    zIndex: fc.integer({ min: 1, max: 3 }),
-    x: fc.integer({ min: 60, max: 360 }),
-    y: fc.integer({ min: 40, max: 220 }),
-    w: fc.integer({ min: 60, max: 260 }),
-    h: fc.integer({ min: 40, max: 160 }),
-    rotX: fc.constantFrom(0, 0, 0, 30, -45),
-    rotY: fc.constantFrom(0, 0, 0, 30, -45),
-    rotZ: angle,
-  });
-  const points = Array.from({ length: 60 }, (_, i) => ({
-    x: 35 + (i % 10) * 62,
-    y: 35 + Math.floor(i / 10) * 62,
-  }));
-  await fc.assert(
-    fc.asyncProperty(fc.array(box, { minLength: 6, maxLength: 6 }), async (boxes) => {
-      // Only earlier widgets hold later ones, so that no link goes in a circle.
-      const project = documentOf(
-        boxes.map((fields, i) => ({
-          ...fields,
-          id: ids[i] ?? "",
-          parentId: ids.indexOf(fields.parentId) < i ? fields.parentId : "",
-          type: "panel",
-          imageUrl: plain(COLORS[i] ?? ""),
-        })),
-      );
-      const [shown] = project.pages;
-      if (!shown) return;
-      const [byId, order] = [buildWidgetMap(shown), drawingOrder(layersOf(shown)).toReversed()];
-      const topAt = ({ x, y }: Point) =>
-        order.find((widget) => {
-          const at = _unprojectPointForWidget(widget, x, y, byId);
-          return (
-            at &&
-            at.x >= widget.x &&
-            at.y >= widget.y &&
-            at.x <= widget.x + widget.w &&
-            at.y <= widget.y + widget.h
-          );
-        });
-      // Edges are smooth: a point counts where all around it lies the same widget.
-      const clear = points.filter(({ x, y }) =>
-        [-3, 3].every((dx) => [-3, 3].every((dy) => topAt({ x: x + dx, y: y + dy }) === topAt({ x, y }))),
-      );
-      await page.evaluate((next) => stage.setProject(next, null, { preserveView: true }), project);
-      const seen = await colorsAt(page, clear);
-      const expected = clear.map((point) => COLORS[ids.indexOf(topAt(point)?.id ?? "")]);
-      expect(seen.map((color) => (COLORS.includes(color) ? color : undefined))).toEqual(expected);
-    }),
-    { numRuns: 40 },
-  );
-  expect(page.errors).toEqual([]);
-  await page.close();
-});
 
 test("a frame that broke off leaves no clip or opacity to the next", async () => {
   const page = await openStage(

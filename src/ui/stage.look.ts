@@ -15,6 +15,16 @@ const look = (name: string, document: () => StagePage): Look => ({
 
 export const looks: readonly Look[] = [
   ...ART_STYLES.map(({ id }) => look(`widgets-${id}`, () => ({ project: everyWidget(id) }))),
+  look("overlay", () => ({
+    project: everyWidget("guofeng"),
+    fields: {
+      selectedWidgetId: "tilted",
+      dragState: { mode: "rotate", widget: { id: "tilted" }, snapped: true },
+      altDown: true,
+      hoveredCascadeWidgetId: "panel",
+      hoveredCascadeTargetName: "百宝行囊",
+    },
+  })),
   look("turned-groups", () => ({ project: turnedGroups() })),
   look("dialog-edited", () => ({ project: dialogOnPage(), pageId: "dialog", fields: { showGrid: true } })),
   look("dialog-played", () => {

@@ -20,6 +20,8 @@ export interface Gesture {
   end(cancelled: boolean): void;
 }
 
+const distance = (a: MouseEvent, b: MouseEvent) => Math.hypot(b.clientX - a.clientX, b.clientY - a.clientY);
+
 const placeOf = (stage: UiStage, { clientX, clientY }: MouseEvent) => stage.screenToCanvas(clientX, clientY);
 
 export function pan(stage: UiStage, press: PointerEvent): Gesture {
@@ -39,14 +41,12 @@ export function pan(stage: UiStage, press: PointerEvent): Gesture {
 
 /** Pans once the pointer has gone a little way, and is a click otherwise. */
 export function rightPress(stage: UiStage, press: PointerEvent, click: () => void): Gesture {
-  const from = placeOf(stage, press);
   const panning = pan(stage, press);
   let panned = false;
   return {
     mode: "right-press",
     move(event) {
-      const to = placeOf(stage, event);
-      panned ||= Math.hypot(to.sx - from.sx, to.sy - from.sy) > 5;
+      panned ||= distance(press, event) > 5;
       if (panned) panning.move(event);
     },
     end(cancelled) {
@@ -64,32 +64,41 @@ interface Edit {
   readonly click?: (() => void) | undefined;
 }
 
+/** Below this many screen pixels a press is a click, or its trembling would pull the widget onto the grid. */
+const DEAD_ZONE = 3;
+
 /** Changes a widget by hand. The page may show another document meanwhile, such as the one that was just saved: the
  * widget is found in it again. */
-function edit(stage: UiStage, mode: Gesture["mode"], { page, widget, apply, click }: Edit) {
-  let changed = false;
+function edit(
+  stage: UiStage,
+  press: PointerEvent,
+  mode: Gesture["mode"],
+  { page, widget, apply, click }: Edit,
+): Gesture & { snapped: boolean } {
+  const layers = () => buildWidgetMap(stage.getPageById(page.id) ?? []);
   let last: PointerEvent | undefined;
-  const gesture: Gesture & { widget: UiWidget; snapped: boolean } = {
+  let changed = false;
+  const move = (event: PointerEvent) => {
+    if (!last && distance(press, event) < DEAD_ZONE) return;
+    last = event;
+    const byId = layers();
+    const found = byId.get(widget.id);
+    if (!found || !apply(found, event, byId)) return;
+    changed = true;
+    stage.callbacks.onWidgetMutated(found, false);
+  };
+  return {
     mode,
     widget,
     snapped: false,
-    move(event: PointerEvent) {
-      last = event;
-      const byId = buildWidgetMap(stage.getPageById(page.id) ?? []);
-      const found = byId.get(widget.id);
-      if (!found) return;
-      gesture.widget = found;
-      if (!apply(found, event, byId)) return;
-      changed = true;
-      stage.callbacks.onWidgetMutated(found, false);
-    },
-    end(cancelled: boolean) {
-      if (last) gesture.move(last); // into a document that came after the last move
-      if (changed) stage.callbacks.onWidgetMutated(gesture.widget, true);
-      else if (!cancelled) click?.();
+    move,
+    end(cancelled) {
+      if (last) move(last); // into a document that came after it
+      const found = layers().get(widget.id);
+      if (changed && found) stage.callbacks.onWidgetMutated(found, true);
+      else if (!changed && !cancelled) click?.();
     },
   };
-  return gesture;
 }
 
 /** Rounds to the grid, or to whole units where the grid is off or Alt is held. */
@@ -120,7 +129,7 @@ export function move(
   const from = handOn(press, buildWidgetMap(page));
   const { x, y } = widget;
   const followers = getWidgetDescendants(widget, page).map((one) => ({ id: one.id, x: one.x, y: one.y }));
-  return edit(stage, "move", {
+  return edit(stage, press, "move", {
     page,
     widget,
     click,
@@ -152,7 +161,7 @@ export function rotate(
     return (Math.atan2(y - center.y, x - center.x) * 180) / Math.PI;
   };
   const start = widget.rotZ - angleOf(press);
-  const gesture = edit(stage, "rotate", {
+  const gesture = edit(stage, press, "rotate", {
     page,
     widget,
     apply(found, event) {
@@ -174,7 +183,7 @@ export function resize(
 ): Gesture {
   const from = placeOf(stage, press);
   const { x, y, w, h } = widget;
-  return edit(stage, "resize", {
+  return edit(stage, press, "resize", {
     page,
     widget,
     apply(found, event) {

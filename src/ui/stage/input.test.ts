@@ -110,6 +110,15 @@ test("a widget is dragged to the grid with all that is in it, and reported once 
   ]);
 });
 
+test("a hand that trembles moves nothing", () => {
+  const hands = card();
+  hands.stage.groupSelect = false;
+  hands.widget("card").x = 103;
+  hands.stage.setSelectedWidget("card");
+  hands.drag([150, 150], [151, 152]);
+  expect([hands.widget("card").x, hands.stage.selectedWidgetId]).toEqual([103, "picture"]);
+});
+
 test("a layer of a turned group follows the hand, not its own axes", () => {
   const hands = new Hands([
     {
@@ -240,8 +249,9 @@ test("a gesture goes on in a document that takes the place of the first", () => 
   hands.move(700, 120);
   hands.show(normalizeUiProject({ pages: [{ id: "page" }] }));
   hands.move(720, 120);
+  hands.news();
   hands.release();
-  expect(hands.stage.dragState).toBe(null);
+  expect(hands.news()).toEqual([]);
 });
 
 test("a pointer that the system takes away keeps what it changed and does nothing more", () => {

@@ -65,7 +65,7 @@ interface Edit {
 }
 
 /** Below this many screen pixels a press is a click, or its trembling would pull the widget onto the grid. */
-const DEAD_ZONE = 3;
+const DEAD_ZONE = 2;
 
 /** Changes a widget by hand. The page may show another document meanwhile, such as the one that was just saved: the
  * widget is found in it again. */

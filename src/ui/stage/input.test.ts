@@ -115,7 +115,7 @@ test("a hand that trembles moves nothing", () => {
   hands.stage.groupSelect = false;
   hands.widget("card").x = 103;
   hands.stage.setSelectedWidget("card");
-  hands.drag([150, 150], [151, 152]);
+  hands.drag([150, 150], [151, 149]);
   expect([hands.widget("card").x, hands.stage.selectedWidgetId]).toEqual([103, "picture"]);
 });
 

@@ -24,6 +24,7 @@ const entryOf = (pageId: string, transition: string): PlaytestEntry => ({
 
 function setStack(stage: UiStage, stack: PlaytestEntry[]): void {
   stage.playtestStack = stack;
+  stage.hoveredWidgetId = null; // another page may have a widget of the same id
   stage.callbacks.onPlaytestStackChange([...stack]);
 }
 

@@ -44,6 +44,8 @@ export function bindInput(stage: UiStage, host: StageHost): void {
     stage.hoveredRotateHandle = false;
     forgetJump(stage);
   });
+  // Or the middle button scrolls what the canvas lies in while it pans.
+  canvas.addEventListener("mousedown", (event) => event.button === 1 && event.preventDefault());
   canvas.addEventListener("dblclick", (event) => doubleClick(stage, event));
   canvas.addEventListener("contextmenu", (event) => event.preventDefault());
   canvas.addEventListener(

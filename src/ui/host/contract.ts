@@ -1,4 +1,8 @@
-// What the host gives to its AI jobs: src/ui/pipeline is written against this file alone.
+// What the workshop's host, its AI jobs (src/ui/pipeline) and its media give to each other. Each is written against this
+// file alone.
+import type { Fields } from "../../common/fields.ts";
+import type { Reply } from "../../common/reply.ts";
+import type { WorkshopSources } from "../../hosting/contract.ts";
 import type { UiJob, UiJobKind, UiJobView, UiPage, UiProject } from "../contract.ts";
 
 /**
@@ -12,6 +16,7 @@ export interface UiAccount {
   readonly signal: AbortSignal;
   readonly documents: UiDocuments;
   readonly assets: UiAssets;
+  readonly sources: UiSources;
 }
 
 export interface UiDocuments {
@@ -28,6 +33,11 @@ export interface UiDocuments {
     update: (page: UiPage, project: UiProject) => void | Promise<void>,
     options?: { readonly recreateSubpage?: SubpageWish | undefined },
   ): Promise<UiProject | undefined>;
+  /**
+   * Runs work that reads, changes and writes a project, in turn with all other such work on it. Inside it the operations
+   * above may be called. Never wait for an agent or a tool in it: read again after them instead.
+   */
+  lockProject<T>(projectId: string, work: () => Promise<T>): Promise<T>;
   /** Built-in layouts first, then the account's own; nothing for "free", an unknown or a missing id. */
   readLayout(id: string): Promise<UiProject | undefined>;
 }
@@ -67,6 +77,32 @@ export interface JobSpec {
   readonly meta?: Record<string, unknown>;
   /** False for steps without agent work. */
   readonly needsSlot?: boolean;
+  /** Of an editor's job: what its starter was given, as it was given. */
+  readonly editor?: EditorStart;
+}
+
+/** The operations that start an editor's job. */
+export type EditorMethod =
+  | "startRegenIconJob"
+  | "startRegenWordartJob"
+  | "startGenerateScreenJob"
+  | "startSplitPageJob"
+  | "startEditWidgetArtJob"
+  | "startSplitWidgetJob";
+
+/** How an editor's job is started, and started again later: what was posted is kept, but for the project. */
+export interface EditorStart {
+  readonly method: EditorMethod;
+  /** What the page has posted; its `project` is the document as the page holds it. */
+  readonly body: Fields;
+  /** The job that goes on under its own id. */
+  readonly resumed?: UiJob;
+}
+
+/** What an editor's job is started again with; the project comes from the disk. */
+export interface ResumeArgs {
+  readonly method: EditorMethod;
+  readonly args: Fields;
 }
 
 /**
@@ -84,9 +120,14 @@ export interface Run {
   goOn(): void;
 }
 
+/** Ends a body quietly: nothing is written of it. */
+export class RunEnded extends Error {}
+
 export interface RunFrame {
   /** What a failure without a message is called. */
   readonly failure: string;
+  /** Leaves the job interrupted when the host stops during its wait for a slot. Other jobs fail then. */
+  readonly restsAtStop?: boolean;
   body(run: Run): Promise<void>;
 }
 
@@ -96,13 +137,16 @@ export interface UiJobs {
   /** Makes the record and answers its view; the body runs in the background, once the job has its slot. Everything up
    * to the answer happens at once. */
   start(account: UiAccount, spec: JobSpec, frame: RunFrame): UiJobView;
-  /** Lets a job that rests go on with another body, as a new run. `changes` are written with the new state. */
+  /** Lets a job that rests go on with another body, as a new run and at once like `start`. `changes` are written with the
+   * new state. */
   goOn(
     account: UiAccount,
     job: UiJob,
     wish: { readonly stage: string; readonly needsSlot?: boolean; readonly changes?: Partial<UiJob> },
     frame: RunFrame,
-  ): Promise<UiJobView>;
+  ): UiJobView;
+  /** How an editor's job can be started again; nothing for a concept job. */
+  resumeArgs(job: UiJob): ResumeArgs | undefined;
   /** The live record, after a restart that of the file; nothing for an unknown id. */
   loadJobRecord(account: UiAccount, id: string): Promise<UiJob | undefined>;
   /** Changes a running job's record, writes it and tells the task views. Ends the run quietly when it is not current. */
@@ -156,9 +200,12 @@ export interface UiAiStatus {
   readonly hint?: string;
 }
 
-/** The Python tools of the workshop's core. Both answer what the tool printed, parsed. */
+/** The Python tools of the workshop's core. They answer what the tool printed, parsed. */
 export interface UiTools {
   image(account: UiAccount, args: readonly string[]): Promise<unknown>;
+  /** The same for a caller that goes on with the unprocessed picture: nothing when the tool failed. Once the host has
+   * stopped it fails all the same, so that no raw picture is taken for a finished one. */
+  tryImage(account: UiAccount, args: readonly string[]): Promise<unknown>;
   /** Several calls of the image tool in one process; a call that fails spoils only its own answer. */
   images(account: UiAccount, calls: readonly (readonly string[])[]): Promise<readonly ToolAnswer[]>;
   pixel(
@@ -175,6 +222,115 @@ export interface Workbench {
   readonly jobs: UiJobs;
   readonly turns: UiTurns;
   readonly tools: UiTools;
+  readonly pictures: JobPictures;
   /** A file of the signed core, such as the agent's skills; nothing when it can't be had. */
   coreFile(account: UiAccount, name: string): Promise<Buffer | undefined>;
+}
+
+export interface DecomposeWish {
+  readonly skipSplit: boolean;
+  readonly decomposeOptions: Fields | null;
+}
+
+/** The AI jobs. Bodies of requests come as they were posted. */
+export interface UiPipeline extends Record<
+  EditorMethod,
+  (account: UiAccount, start: EditorStart) => UiJobView | Promise<UiJobView>
+> {
+  optimizeWizardPrompt(account: UiAccount, body: Fields): Promise<object>;
+  startConceptJob(account: UiAccount, body: Fields): Promise<UiJobView>;
+  regenConceptJob(account: UiAccount, id: string, overrides: Fields): Promise<UiJobView>;
+  confirmConceptJob(
+    account: UiAccount,
+    id: string,
+    wish: DecomposeWish,
+  ): Promise<{ readonly job: UiJobView; readonly project?: UiProject }>;
+  regenSubpageConceptJob(account: UiAccount, id: string, body: Fields): Promise<UiJobView>;
+  unqueueSubpageConceptJob(account: UiAccount, id: string, body: Fields): Promise<UiJobView>;
+  uploadSubpageConceptJob(account: UiAccount, id: string, body: Fields): Promise<UiJobView>;
+  confirmSubpagesJob(
+    account: UiAccount,
+    id: string,
+    wish: DecomposeWish & { readonly selectedSubpageIds: readonly unknown[] | null },
+  ): Promise<{ readonly job: UiJobView }>;
+  resumeJob(account: UiAccount, id: string): Promise<UiJobView>;
+}
+
+/** What the workshop's media are built with. */
+export interface MediaBench {
+  readonly tools: UiTools;
+  readonly development: boolean;
+  /** Where an account's files of the other workshops lie, asked anew each time. */
+  workshops(owner: string): WorkshopSources;
+  /** The exports of a script module of the signed core. */
+  coreModule(account: UiAccount, name: string): Promise<unknown>;
+}
+
+export interface UiMedia {
+  readonly intake: ImageIntake;
+  readonly pictures: JobPictures;
+  readonly pixels: Pixelation;
+  readonly imports: ProjectImports;
+  /** An account's view of the other workshops, for one start of the host. */
+  openSources(account: Pick<UiAccount, "owner" | "root" | "signal">): UiSources;
+}
+
+/** Maps, effects and sounds of the other workshops. What was listed can be asked for by its id. */
+export interface UiSources {
+  listSourceMaps(): Promise<object>;
+  listSourceEffects(): Promise<object>;
+  listSourceAudio(): Promise<object>;
+  /** The files behind `/api/source-map-asset/<key>` and `/api/audio-file/<id>`, which may have gone meanwhile. */
+  mapImage(key: string): string | undefined;
+  soundFile(id: string): string | undefined;
+  /** `id`, `packet` and `baseUrl` of an effect. */
+  effectManifest(id: string): Promise<object | undefined>;
+  effectAsset(id: string, name: string): Promise<Reply | undefined>;
+  effectPreview(id: string): Promise<Reply | undefined>;
+  effectPoster(id: string): Promise<Reply | undefined>;
+}
+
+/** Reference pictures from the web and the clipboard. A failure's `code` says what is wrong. */
+export interface ImageIntake {
+  fetchReferenceImage(account: UiAccount, address: string): Promise<object>;
+  readClipboardReferenceImages(account: UiAccount): Promise<object>;
+}
+
+/** The pictures in a job's folder: those that the agent is shown, and the one that it drew. */
+export interface JobPictures {
+  /** Copies [label, source] pairs into the folder and answers the copies' paths. */
+  copyRefImages(
+    account: UiAccount,
+    folder: string,
+    pairs: readonly (readonly [label: string, source: unknown])[],
+  ): Promise<readonly string[]>;
+  prepareCompactRefImages(
+    account: UiAccount,
+    folder: string,
+    paths: readonly string[],
+  ): Promise<{ readonly aiInputImages: readonly string[]; readonly allExcludedRefs: readonly string[] }>;
+  findGeneratedImage(
+    folder: string,
+    names: readonly string[],
+    options?: {
+      readonly excludePaths?: readonly string[];
+      readonly rejectSameHashAs?: readonly string[];
+      readonly turnResult?: UiTurnResult;
+    },
+  ): Promise<string | undefined>;
+}
+
+/** Turns a project's art into pixel art and back. Bodies come as they were posted; both answer what the page gets. */
+export interface Pixelation {
+  pixelate(account: UiAccount, projectId: string, body: Fields): Promise<object>;
+  restore(account: UiAccount, projectId: string, body: Fields): Promise<object>;
+}
+
+/** The user's own files on their way into a project, and the project on its way out. */
+export interface ProjectImports {
+  uploadAsset(account: UiAccount, projectId: string, body: Fields): Promise<object>;
+  uploadFont(account: UiAccount, projectId: string, body: Fields): Promise<object>;
+  importEffect(account: UiAccount, projectId: string, body: Fields): Promise<object>;
+  importAudio(account: UiAccount, projectId: string, body: Fields): Promise<object>;
+  exportGodot(account: UiAccount, body: Fields): Promise<Reply>;
 }

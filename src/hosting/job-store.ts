@@ -1,5 +1,5 @@
 import type { Dirent } from "node:fs";
-import { readdir, readFile } from "node:fs/promises";
+import { readdir, readFile, rmdir } from "node:fs/promises";
 import path from "node:path";
 import { background } from "../common/background.ts";
 import { errorMessage, missingIs } from "../common/error-message.ts";
@@ -52,6 +52,11 @@ export interface JobKind<Job extends HeldJob, Stored extends StoredJob> {
   /** What `job.json` holds; asked once for every write. */
   readonly toStore: (job: Job) => object;
   readonly parse: (document: unknown) => Stored | undefined;
+  /** What lists keep of a record, which may be megabytes. */
+  readonly inList?: (stored: Stored) => Stored;
+  /** Folders beside those of the jobs that come and go by themselves. Where this is known, a list removes the empty
+   * folders of jobs without a record. */
+  readonly isPassing?: (name: string) => boolean;
   readonly texts: Refusals & { readonly missing: string; readonly stillRunning: string };
 }
 
@@ -76,7 +81,10 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
   constructor(kind: JobKind<Job, Stored>, options: JobsOptions) {
     this.#kind = kind;
     this.#options = options;
-    this.#files = new FileFacts(kind.parse);
+    this.#files = new FileFacts((document) => {
+      const stored = kind.parse(document);
+      return stored && (kind.inList?.(stored) ?? stored);
+    });
   }
 
   /** Jobs that hold a slot. */
@@ -185,12 +193,18 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
 
   /** The newest jobs of an account. */
   async list(root: string, owner?: string): Promise<readonly (Job | Stored)[]> {
-    const folder = path.join(root, this.#kind.folder);
+    const { folder: name, isId, isPassing } = this.#kind;
+    const folder = path.join(root, name);
     const entries = await readdir(folder, { withFileTypes: true }).catch(missingIs<Dirent[]>([]));
-    const files = entries
-      .filter((entry) => entry.isDirectory() && this.#kind.isId(entry.name))
-      .map(({ name }) => this.fileOf({ root, id: name }));
-    const { facts } = await this.#files.read(folder, files);
+    const ids = entries
+      .filter((entry) => entry.isDirectory() && isId(entry.name) && !isPassing?.(entry.name))
+      .map((entry) => entry.name);
+    const fileOf = (id: string) => this.fileOf({ root, id });
+    const { facts } = await this.#files.read(folder, ids.map(fileOf));
+    if (isPassing)
+      for (const id of ids)
+        if (!facts.has(fileOf(id)) && !this.jobs.has(id))
+          rmdir(path.dirname(fileOf(id))).catch(() => undefined); // it holds something
     const jobs = new Map<string, Job | Stored>();
     for (const job of facts.values()) if (job) jobs.set(job.id, this.#asLeft(job));
     for (const job of this.jobs.values()) if (!owner || job.owner === owner) jobs.set(job.id, job);

@@ -1,5 +1,10 @@
 import { PageFiles } from "../hosting/page-files.ts";
-import type { RuntimeArchives, RuntimeFile } from "../hosting/runtime-archives.ts";
+import {
+  EFFECT_MODULES,
+  GIF_WORKER,
+  type RuntimeArchives,
+  type RuntimeFile,
+} from "../hosting/runtime-archives.ts";
 
 const NAMES = [
   "action-editor.html",
@@ -15,8 +20,6 @@ const NAMES = [
   "action-moon.webp",
 ];
 
-const GIF_WORKER = /^dist\/assets\/card-gif-worker-[\w-]+\.js$/;
-
 const RUNTIME_FILES: Readonly<Record<string, RuntimeFile>> = {
   "/vendor/spine-core.js": ["template", "project/vendor/spine-core.js"],
   "/vendor/SPINE-LICENSE.txt": ["template", "project/vendor/SPINE-LICENSE.txt"],
@@ -24,11 +27,7 @@ const RUNTIME_FILES: Readonly<Record<string, RuntimeFile>> = {
   "/weapon-math.mjs": ["template", "project/web/weapon-math.mjs"],
   "/part-transform.mjs": ["template", "project/web/part-transform.mjs"],
   "/custom-actions.mjs": ["template", "project/web/custom-actions.mjs"],
-  "/effect-parameters.mjs": ["effects", "src/effect-parameters.mjs"],
-  "/effect-pixelate.mjs": ["effects", "src/effect-pixelate.mjs"],
-  "/effect-categories.mjs": ["effects", "src/effect-categories.mjs"],
-  "/extended-effect-types.mjs": ["effects", "src/extended-effect-types.mjs"],
-  "/action-card-gif-worker.js": ["effects", GIF_WORKER],
+  ...EFFECT_MODULES,
 };
 
 /** A runtime's file that the workshop can't do without. */

@@ -5,6 +5,17 @@ import { ZipArchive } from "../common/zip-archive.ts";
 /** A file inside a runtime's archive; a pattern takes the first entry that it fits. */
 export type RuntimeFile = readonly [runtime: string, entry: string | RegExp];
 
+export const GIF_WORKER = /^dist\/assets\/card-gif-worker-[\w-]+\.js$/;
+
+/** What the pages that draw effects take from the effects workshop, by address. */
+export const EFFECT_MODULES: Readonly<Record<string, RuntimeFile>> = {
+  "/effect-parameters.mjs": ["effects", "src/effect-parameters.mjs"],
+  "/effect-pixelate.mjs": ["effects", "src/effect-pixelate.mjs"],
+  "/effect-categories.mjs": ["effects", "src/effect-categories.mjs"],
+  "/extended-effect-types.mjs": ["effects", "src/extended-effect-types.mjs"],
+  "/action-card-gif-worker.js": ["effects", GIF_WORKER],
+};
+
 /** The archives of the workshops' runtimes, for hosts that read single files of them. They stay open. */
 export class RuntimeArchives {
   readonly #folders: readonly string[];

@@ -66,7 +66,9 @@ export class AgentTurns {
       clearTimeout(timer);
       signal?.removeEventListener("abort", stop);
       this.#turns.delete(turn);
-      background("leaving the agent's thread", leave(turn, started));
+      const left = leave(turn, started);
+      background("leaving the agent's thread", left);
+      wish.onLeave?.(left);
     }
   }
 

@@ -117,6 +117,8 @@ export interface TurnWish {
   /** The agent has opened a thread and gets its input now. */
   readonly onThread?: () => void;
   readonly onEvent?: (event: AgentEvent, params: TurnParams) => void;
+  /** The turn has ended for its host. `left` resolves once the agent has been told, and has answered. */
+  readonly onLeave?: (left: Promise<void>) => void;
 }
 
 export interface TurnEnd {

@@ -126,9 +126,9 @@ export class RunEnded extends Error {}
 export interface RunFrame {
   /** What a failure without a message is called. */
   readonly failure: string;
-  /** Leaves the job interrupted when the host stops during its wait for a slot. Other jobs fail then. */
+  /** Leaves the job interrupted when a stop of the host ends the body. Other jobs fail then. */
   readonly restsAtStop?: boolean;
-  body(run: Run): Promise<void>;
+  readonly body: (run: Run) => Promise<void>;
 }
 
 export interface UiJobs {

@@ -1,0 +1,217 @@
+import { randomUUID } from "node:crypto";
+import type { Dirent } from "node:fs";
+import { readdir, readFile } from "node:fs/promises";
+import path from "node:path";
+import { missingIs } from "../../common/error-message.ts";
+import { fieldsOf, isFields, textOf, type Fields } from "../../common/fields.ts";
+import { FileFacts } from "../../common/file-facts.ts";
+import { parseJson } from "../../common/parse-json.ts";
+import { save } from "../../common/save.ts";
+import type { UiPage, UiProject } from "../contract.ts";
+import { getLayoutTopCategory } from "../model/layout-classes.ts";
+import { buildBuiltinLayouts, builtinLayoutsJson } from "../model/layouts/library.ts";
+import { normalizePage } from "../model/page.ts";
+import { normalizeUiProject } from "../model/project.ts";
+import { now } from "../model/values.ts";
+import type { SubpageWish, UiDocuments } from "./contract.ts";
+import { readyJson } from "./json-text.ts";
+import { isValidId, ordinary, WRONG_PROJECT } from "./paths.ts";
+import { _resolvePrimaryMainPage, _resolveProjectPageStrict } from "./project-pages.ts";
+import { ReentrantLock } from "./reentrant-lock.ts";
+
+/** Where an account's documents lie. */
+export type Shelf = "projects" | "templates" | "layouts";
+
+interface ShelfRules {
+  readonly idPrefix: string;
+  readonly freshIdLength: number;
+  readonly keepsId: (id: string) => boolean;
+  /** What tells the three kinds of document apart. */
+  readonly marks: Partial<UiProject>;
+  /** What a listing says that the file may not. */
+  readonly shown: (document: Fields) => object;
+}
+
+const NO_TEMPLATE = { isTemplate: false, isBuiltinTemplate: false } as const;
+const TEMPLATE = { isTemplate: true, isBuiltinTemplate: false } as const;
+const LAYOUT = { isLayout: true, isBuiltinLayout: false, ...NO_TEMPLATE } as const;
+
+const SHELVES: Readonly<Record<Shelf, ShelfRules>> = {
+  projects: {
+    idPrefix: "ui-",
+    freshIdLength: 12,
+    keepsId: isValidId,
+    marks: NO_TEMPLATE,
+    shown: () => ({}),
+  },
+  templates: {
+    idPrefix: "uitpl-",
+    freshIdLength: 10,
+    keepsId: (id) => isValidId(id) && id.startsWith("uitpl-"),
+    marks: { ...TEMPLATE, isLayout: false, isBuiltinLayout: false },
+    shown: () => TEMPLATE,
+  },
+  layouts: {
+    idPrefix: "uilayout-",
+    freshIdLength: 10,
+    keepsId: (id) => isValidId(id) && id.startsWith("uilayout-"),
+    marks: LAYOUT,
+    shown: (layout) => ({
+      layoutCategory: getLayoutTopCategory(layout),
+      subpageKind: textOf(layout["subpageKind"]),
+      ...LAYOUT,
+    }),
+  },
+};
+
+/** A stored document as it is listed: whole, as the JSON that pages get. */
+export interface ListedDocument {
+  readonly id: string;
+  readonly updatedAt: string;
+  readonly json: Buffer;
+}
+
+/** The elements of the built-in layouts' list. Made once, some megabytes. */
+let builtinLayouts: Buffer | undefined;
+const builtinLayoutsText = (): Buffer => (builtinLayouts ??= Buffer.from(builtinLayoutsJson().slice(1, -1)));
+
+/** One account's projects, templates and layouts: a JSON file each. */
+export class Documents implements UiDocuments {
+  readonly #root: string;
+  readonly #lock = new ReentrantLock<string>();
+  readonly #listed: Readonly<Record<Shelf, FileFacts<ListedDocument | undefined>>>;
+
+  constructor(root: string) {
+    this.#root = root;
+    this.#listed = { projects: facts("projects"), templates: facts("templates"), layouts: facts("layouts") };
+  }
+
+  fileOf(shelf: Shelf, id: string): string {
+    return path.join(this.#root, shelf, `${id}.json`);
+  }
+
+  /** The documents of a shelf, the latest first. Damaged and linked files are passed over. */
+  async list(shelf: Shelf): Promise<readonly ListedDocument[]> {
+    const folder = path.join(this.#root, shelf);
+    const entries = await readdir(folder, { withFileTypes: true }).catch(missingIs<Dirent[]>([]));
+    const files = entries
+      .filter((entry) => entry.isFile() && entry.name.endsWith(".json"))
+      .map(({ name }) => path.join(folder, name));
+    const found = await this.#listed[shelf].read(folder, files);
+    return [...found.facts.values()]
+      .filter((document) => document !== undefined)
+      .sort(({ updatedAt: one }, { updatedAt: other }) => (one === other ? 0 : one < other ? 1 : -1));
+  }
+
+  /** The account's own layouts, then the built-in ones. */
+  async listLayouts(): Promise<readonly Buffer[]> {
+    return [...(await this.list("layouts")).map(({ json }) => json), builtinLayoutsText()];
+  }
+
+  async readProject(id: string): Promise<UiProject> {
+    if (!isValidId(id)) throw new Error(WRONG_PROJECT);
+    return readDocument(this.fileOf("projects", id));
+  }
+
+  async readLayout(id: string): Promise<UiProject | undefined> {
+    if (!id || id === "free") return undefined;
+    const builtin = buildBuiltinLayouts().find((layout) => layout.id === id);
+    if (builtin || !isValidId(id)) return builtin;
+    return readDocument(this.fileOf("layouts", id)).catch(missingIs(undefined));
+  }
+
+  saveProject(project: unknown): Promise<UiProject> {
+    return this.save("projects", project);
+  }
+
+  /** Stores a document in its complete form. One that may not keep its id becomes a new document. */
+  save(shelf: Shelf, document: unknown): Promise<UiProject> {
+    const { idPrefix, freshIdLength, keepsId, marks } = SHELVES[shelf];
+    const normal = normalizeUiProject(document);
+    const id = keepsId(normal.id) ? normal.id : idPrefix + randomUUID().slice(0, freshIdLength);
+    const stored: UiProject = { ...normal, ...marks, id, updatedAt: now() };
+    return this.lockProject(id, async () => {
+      await save(this.fileOf(shelf, id), stored);
+      return stored;
+    });
+  }
+
+  lockProject<T>(projectId: string, work: () => Promise<T>): Promise<T> {
+    // Windows takes ids that differ in letter case alone for the same file.
+    return this.#lock.run(projectId.toLowerCase(), work);
+  }
+
+  async updateSavedProjectPage(
+    projectId: string,
+    pageId: string,
+    update: (page: UiPage, project: UiProject) => void | Promise<void>,
+    { recreateSubpage }: { readonly recreateSubpage?: SubpageWish | undefined } = {},
+  ): Promise<UiProject | undefined> {
+    if (!isValidId(projectId)) return undefined;
+    try {
+      return await this.lockProject(projectId, async () => {
+        const project = await this.readProject(projectId);
+        const page =
+          _resolveProjectPageStrict(project, pageId) ??
+          (pageId && recreateSubpage?.role === "subpage" && project.pages?.length > 0
+            ? recreate(project, pageId, recreateSubpage)
+            : undefined);
+        if (!page) return undefined;
+        await update(page, project);
+        return this.saveProject(project);
+      });
+    } catch (error) {
+      console.error("updating a page:", error);
+      return undefined;
+    }
+  }
+}
+
+const facts = (shelf: Shelf) =>
+  new FileFacts(
+    (document): ListedDocument | undefined => {
+      if (!isFields(document) || !document["id"]) return undefined;
+      const shown = { ...document, ...SHELVES[shelf].shown(document) };
+      return {
+        id: textOf(document["id"]),
+        updatedAt: textOf(document["updatedAt"]),
+        json: readyJson(shown),
+      };
+    },
+    async (file) => readFile(await ordinary(file), "utf8"),
+  );
+
+/** What only `save` writes, as it stands there. */
+const readDocument = async (file: string): Promise<UiProject> =>
+  fieldsOf(parseJson(await readFile(await ordinary(file), "utf8"))) as unknown as UiProject;
+
+/** Adds a sub-page that the editor knows already, and has the widget that asked for it open it. */
+function recreate(project: UiProject, pageId: string, wish: SubpageWish): UiPage {
+  const { pages } = project;
+  const parent = pages.find(({ id }) => id === wish.parentPageId) ?? _resolvePrimaryMainPage(project);
+  const displayMode = wish.displayMode === "modal" ? "modal" : "replace";
+  const page = normalizePage(
+    {
+      id: pageId,
+      name: wish.name || "新子页面",
+      role: "subpage",
+      kind: wish.kind || "subpage",
+      parentPageId: parent?.id || "page_main",
+      displayMode,
+      dimBackdrop: displayMode === "modal",
+      widgets: [],
+    },
+    pages.length,
+  );
+  pages.push(page);
+  const trigger = parent?.widgets?.find(({ id }) => id === wish.triggerWidgetId);
+  const opened = trigger?.action?.targetPageId;
+  if (trigger && (!opened || opened === pageId))
+    trigger.action = {
+      type: displayMode === "replace" ? "replace_page" : "open_page",
+      targetPageId: pageId,
+      mode: displayMode,
+      transition: "scale-fade",
+    };
+  return page;
+}

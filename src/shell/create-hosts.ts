@@ -2,6 +2,7 @@ import { ActionHost } from "../action/action.ts";
 import { Environment } from "../agents/agents.ts";
 import { AudioHost } from "../audio/audio.ts";
 import { createEffectsClient, TemplateHost } from "../runtimes/runtimes.ts";
+import { UiHost } from "../ui/ui.ts";
 import type { HostOptionsOf } from "./host-options.ts";
 import type { HostTable, SystemId } from "./hosts.ts";
 
@@ -17,6 +18,7 @@ const CREATE: { readonly [Id in SystemId]?: (options: HostOptionsOf) => NonNulla
   },
   action: (options) => new ActionHost(options.action()),
   audio: (options) => new AudioHost(options.audio()),
+  ui: (options) => new UiHost(options.ui()),
 };
 
 export const KNOWN_HOSTS: readonly string[] = Object.keys(CREATE);

@@ -4,7 +4,7 @@ import path from "node:path";
 import { expect, test, vi } from "vitest";
 import { deferred } from "../common/deferred.ts";
 import type { SlotGate } from "../hosting/run-in-slot.ts";
-import { FakeAgent } from "./testing/fake-agent.ts";
+import { FakeAgent } from "../common/testing/fake-agent.ts";
 import { openAudio } from "./testing/open-audio.ts";
 
 const reply = (more = {}) =>

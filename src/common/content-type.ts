@@ -27,6 +27,6 @@ const TYPES: Readonly<Record<string, string>> = {
   ".zip": "application/zip",
 };
 
-/** The content type that a file's ending stands for. */
+/** The content type that a file's ending stands for; the ending alone will do. */
 export const contentType = (name: string): string =>
-  TYPES[path.extname(name).toLowerCase()] ?? "application/octet-stream";
+  TYPES[(path.extname(name) || name).toLowerCase()] ?? "application/octet-stream";

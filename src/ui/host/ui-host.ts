@@ -123,6 +123,10 @@ export class UiHost extends LoopbackHost {
     return path.join(this.storage, accountKey(owner));
   }
 
+  /** The account that the host serves. */
+  get account(): ServedAccount | undefined {
+    return this.#account;
+  }
   get jobs(): Jobs["jobs"] {
     return this.jobList.jobs;
   }

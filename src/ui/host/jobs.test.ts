@@ -1,0 +1,261 @@
+import { existsSync } from "node:fs";
+import { mkdir, readdir, readFile, stat, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { expect, test } from "vitest";
+import { deferred } from "../../common/deferred.ts";
+import { eventually } from "../../common/testing/eventually.ts";
+import type { SlotGate } from "../../hosting/run-in-slot.ts";
+import type { TaskContext } from "../../tasks/contract.ts";
+import {
+  cancelSlotWaiter,
+  drainSlotWaiters,
+  hasFreeSlot,
+  tryAcquireSlot,
+  waitForExecutionSlot,
+} from "../../tasks/tasks.ts";
+import type { UiJobKind } from "../contract.ts";
+import { type OpenUi, openUi } from "../testing/open-ui.ts";
+import type { Run } from "./contract.ts";
+
+/** The client's own slots, for a host that is the only one. */
+function slots(): { readonly gate: SlotGate; ui: OpenUi | undefined } {
+  const own = { ui: undefined as OpenUi | undefined, gate: undefined as unknown as SlotGate };
+  const context = (): TaskContext => ({ owner: "one", uiHost: own.ui?.host });
+  own.gate = {
+    hasFreeSlot: () => hasFreeSlot(context()),
+    tryAcquire: (id) => tryAcquireSlot(context(), "ui", id),
+    waitForSlot: (id, onPosition) => waitForExecutionSlot(context(), "ui", id, onPosition),
+    cancelWaiter: (id) => cancelSlotWaiter("one", "ui", id),
+    drainSlots: () => drainSlotWaiters(context()),
+  };
+  return own;
+}
+
+/** A host whose jobs do what the test says. */
+async function withJobs(body: (run: Run) => Promise<void>, kind: UiJobKind = "split_page") {
+  const own = slots();
+  const completed: string[] = [];
+  const ui = await openUi({
+    slotGate: own.gate,
+    onGenerationCompleted: (_owner, { eventId }) => completed.push(eventId),
+  });
+  own.ui = ui;
+  const { pipeline, jobList } = ui.host;
+  Object.assign(pipeline, {
+    startSplitPageJob: ((account, editor) =>
+      jobList.start(
+        account,
+        { kind, projectId: "ui-one", pageId: "p", stage: "开始", editor },
+        { failure: "失败了", body },
+      )) satisfies typeof pipeline.startSplitPageJob,
+  });
+  return {
+    ...ui,
+    completed,
+    start: async (more = {}) =>
+      (await ui.call("/api/ai/split-page", { project: { id: "ui-one" }, ...more })).body.job,
+    job: async (id: string) => (await ui.call(`/api/jobs/${id}`)).body.job,
+    stored: async (id: string) =>
+      JSON.parse(await readFile(path.join(ui.root, "jobs", id, "job.json"), "utf8")),
+  };
+}
+
+test("five of six jobs run, and the sixth takes the first free slot", async () => {
+  const ends = new Map<string, () => void>();
+  const { start, job, host, call, completed } = await withJobs(async (run) => {
+    const end = deferred();
+    ends.set(run.job.id, end.resolve);
+    await end.promise;
+    await host.jobList.done(run, { stage: "完成", result: { pageId: "p" }, counts: true });
+  });
+  const jobs: any[] = [];
+  for (let count = 0; count < 6; count++) jobs.push(await start());
+  expect(jobs.map(({ status }) => status)).toEqual([...Array(5).fill("running"), "queued"]);
+  const sixth = jobs[5];
+  expect(await job(sixth.id)).toMatchObject({
+    stage: "并行任务已满（5/5），排队等待中（#1）…",
+    queuePosition: 1,
+    step: "prepare",
+    totalSteps: 3,
+  });
+  expect([host.activeJobCount, await host.busy()]).toEqual([5, true]);
+  expect((await call(`/api/jobs/${sixth.id}`, undefined, "DELETE")).body.error).toBe(
+    "任务仍在排队或运行中，请先停止后再删除",
+  );
+
+  await eventually(() => ends.get(jobs[0].id) ?? expect.fail("not at work yet"));
+  ends.get(jobs[0].id)?.();
+  await eventually(async () =>
+    expect(await job(sixth.id)).toMatchObject({ status: "running", stage: "开始" }),
+  );
+  expect(await job(jobs[0].id)).toMatchObject({ status: "done", step: "layout", stepNumber: 3, error: "" });
+  await eventually(() => expect(completed).toEqual([jobs[0].id]));
+  const logs = (await job(sixth.id)).logs.map(({ status, text }: any) => [status, text]);
+  expect(logs).toEqual([
+    ["queued", "并行任务已满（5/5），排队等待中（#1）…"],
+    ["running", "开始"],
+  ]);
+});
+
+test("a cancelled job ends quietly, and its old body writes nothing over the new one", async () => {
+  const bodies: Run[] = [];
+  const ends = [deferred(), deferred()];
+  const { host, start, job, call, stored } = await withJobs(async (run) => {
+    const end = ends[bodies.push(run) - 1];
+    await end?.promise;
+    await host.jobList.done(run, { stage: `完成 ${bodies.indexOf(run)}`, result: {} });
+  });
+  const { id } = await start();
+  await eventually(() => expect(bodies).toHaveLength(1));
+  expect((await call(`/api/jobs/${id}/cancel`, {})).body.job).toMatchObject({
+    status: "cancelled",
+    stage: "任务已手动停止",
+    canContinue: true,
+  });
+  expect((await call(`/api/jobs/${id}/cancel`, {})).body.error).toBe("该任务当前不在排队或运行中");
+
+  const account = host.account ?? expect.fail("the host runs");
+  const resumed = (await host.jobList.loadJobRecord(account, id)) ?? expect.fail("the job is there");
+  const { method, args } = host.jobList.resumeArgs(resumed) ?? expect.fail("it can go on");
+  const again = await host.pipeline[method](account, { method, body: args, resumed });
+  expect(again).toMatchObject({ id, status: "running", stage: "已从断点续跑：开始" });
+  await eventually(() => expect(bodies).toHaveLength(2));
+  ends[0]?.resolve();
+  await new Promise(setImmediate);
+  expect(await job(id)).toMatchObject({ status: "running" });
+  ends[1]?.resolve();
+  await eventually(async () =>
+    expect(await stored(id)).toMatchObject({
+      status: "done",
+      stage: "完成 1",
+      meta: { resumeArgs: { method, args: {} } },
+    }),
+  );
+});
+
+test("an agent's turn shows on its job, and ends as the user, the agent or the clock wants", async () => {
+  const ended = new Map<string, unknown>();
+  const { agent, host, start, job, call } = await withJobs(async (run) => {
+    const { account, folder: cwd } = run;
+    const wish = { run, account, cwd, prompt: "画一张", imagePaths: ["/missing.png"], timeoutMs: 1 };
+    ended.set(run.job.id, await host.agentTurns.run(wish));
+    throw new Error("");
+  });
+  const first = await start();
+  const turn = await agent.turn();
+  expect(turn).toMatchObject({ cwd: path.join(host.userRoot("one"), "jobs", first.id), images: [] });
+  const say = (delta: string) =>
+    agent.tell({ method: "item/agentMessage/delta", params: { threadId: turn.threadId, delta } });
+  for (let count = 0; count < 1000; count++) say(`第 ${count}\n行 `);
+  expect((await job(first.id)).stage).toMatch(/^.{130,140}$/);
+  expect((await job(first.id)).liveOutput.length).toBeGreaterThan(1400);
+  agent.tell({
+    method: "error",
+    params: { threadId: turn.threadId, willRetry: true, error: { message: "忙" } },
+  });
+  expect((await job(first.id)).stage).toBe("模型服务响应异常，正在自动重试：忙");
+  agent.say(turn.threadId, "好了");
+  agent.end(turn.threadId);
+  await eventually(async () =>
+    expect(await job(first.id)).toMatchObject({ status: "failed", error: "失败了" }),
+  );
+  expect(ended.get(first.id)).toMatchObject({ finalText: "好了" });
+
+  const second = await start();
+  const { threadId } = await agent.turn(2);
+  await call(`/api/jobs/${second.id}/cancel`, {});
+  expect(agent.of("turn/interrupt")).toEqual([{ threadId, turnId: `turn-of-${threadId}` }]);
+  expect(await job(second.id)).toMatchObject({ status: "cancelled", error: "" });
+
+  const third = await start();
+  await agent.turn(3);
+  await eventually(async () =>
+    expect((await job(third.id)).error).toBe("AI 制作超时（超过 1 分钟），已自动中止本次请求，请重试"),
+  );
+  const fourth = await start();
+  await agent.turn(4);
+  await host.stop();
+  const left = JSON.parse(
+    await readFile(path.join(host.userRoot("one"), "jobs", fourth.id, "job.json"), "utf8"),
+  );
+  expect(left).toMatchObject({ status: "failed", error: "UI 工坊已关闭" });
+  expect([host.activeJobCount, host.jobs.size, await host.busy()]).toEqual([0, 0, false]);
+});
+
+test("what a killed client left reads as interrupted, and can go on", async () => {
+  const { call, root, host, job } = await withJobs(async () => {});
+  const folder = (id: string) => path.join(root, "jobs", id);
+  const leave = async (id: string, record: object) => {
+    await mkdir(folder(id), { recursive: true });
+    await writeFile(path.join(folder(id), "job.json"), JSON.stringify({ id, ...record }));
+  };
+  const plan = () => [
+    { id: "bag", status: "running", conceptImageUrl: "/a" },
+    { id: "shop", status: "queued" },
+  ];
+  const meta = { subpagePlan: plan(), regenQueue: ["shop"] };
+  const project = { pages: [] };
+  await leave("uijob-001", { kind: "concept", status: "running", stage: "绘制中", createdAt: "1", meta });
+  await leave("uijob-002", {
+    kind: "concept",
+    status: "failed",
+    createdAt: "2",
+    result: { project, subpages: plan() },
+  });
+  await leave("uijob-003", {
+    kind: "icon",
+    status: "interrupted",
+    createdAt: "3",
+    widgetId: "w",
+    meta: { iconPrompt: "剑" },
+  });
+  for (let count = 10; count < 80; count++) await leave(`uijob-${count}`, { status: "done", createdAt: "0" });
+  await mkdir(folder("uijob-empty"));
+  await mkdir(folder("_opt_working"));
+  await mkdir(folder("cut-12345678"));
+
+  const { jobs } = (await call("/api/jobs")).body;
+  expect(jobs).toHaveLength(60);
+  expect(jobs.slice(0, 3).map(({ id }: any) => id)).toEqual(["uijob-003", "uijob-002", "uijob-001"]);
+  expect(jobs[2]).toMatchObject({ status: "interrupted", stage: "上次制作已中断", canContinue: true });
+  expect(jobs[1].result).toEqual({
+    subpages: [
+      { id: "bag", status: "ready", conceptImageUrl: "/a", queuePosition: 0 },
+      { id: "shop", status: "pending", queuePosition: 0 },
+    ],
+  });
+  expect((await job("uijob-002")).result.project).toEqual(project);
+  await eventually(() => expect(existsSync(folder("uijob-empty"))).toBe(false));
+  expect(existsSync(folder("_opt_working")) && existsSync(folder("cut-12345678"))).toBe(true);
+
+  const account = host.account ?? expect.fail("the host runs");
+  const loaded = await host.jobList.loadJobRecord(account, "uijob-001");
+  expect(loaded).toMatchObject({ status: "interrupted", stage: "上次制作已中断（停留在：绘制中）", meta });
+  const icon = await host.jobList.loadJobRecord(account, "uijob-003");
+  expect(icon && host.jobList.resumeArgs(icon)).toEqual({
+    method: "startRegenIconJob",
+    args: { pageId: "", widgetId: "w", widgetName: "", iconPrompt: "剑", styleHint: "" },
+  });
+  expect((await call("/api/jobs/none-there")).body.error).toBe("任务不存在");
+  const deleted = await call("/api/jobs/uijob-002?deleteFiles=0", undefined, "DELETE");
+  expect(await readdir(deleted.body.retainedDirectory)).toEqual(["job.json"]);
+});
+
+test("references of some megabytes are written once, and come back with the job", async () => {
+  const { start, host, root, stored } = await withJobs(async (run) => {
+    for (const stage of ["一", "二"]) await host.jobList.save(run, { stage });
+    await host.jobList.done(run, { stage: "完成", result: {} });
+  });
+  const referenceDataUrls = ["data:image/png;base64,".padEnd(3_000_000, "A"), "short"];
+  const { id } = await start({ referenceDataUrls });
+  await eventually(async () => expect((await stored(id)).status).toBe("done"));
+  const folder = path.join(root, "jobs", id);
+  expect((await stat(path.join(folder, "job.json"))).size).toBeLessThan(10_000);
+  expect(await readdir(path.join(folder, "texts"))).toHaveLength(1);
+
+  await host.stop();
+  await host.start("one");
+  const account = host.account ?? expect.fail("the host runs");
+  const job = (await host.jobList.loadJobRecord(account, id)) ?? expect.fail("the job is there");
+  expect(host.jobList.resumeArgs(job)?.args).toEqual({ referenceDataUrls });
+});

@@ -1,0 +1,142 @@
+import { existsSync } from "node:fs";
+import { mkdir, readdir, symlink, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { expect, test } from "vitest";
+import { openUi } from "../testing/open-ui.ts";
+
+test("projects are made, listed, marked, put into the trash and purged", async () => {
+  const { call, root, host } = await openUi();
+  const made = await call("/api/projects", { name: "主城", pages: [] });
+  expect(made).toMatchObject({ status: 201, body: { project: { name: "主城", isTemplate: false } } });
+  const { id } = made.body.project;
+  const renamed = await call(`/api/projects/${id}`, { id: "another", name: "新城" }, "PUT");
+  expect(renamed.body.project).toMatchObject({ id, name: "新城" });
+  const odd = await call("/api/projects/a.b", { name: "奇" }, "PUT");
+  expect(odd.body.project.id).toMatch(/^ui-[0-9a-f]{8}-[0-9a-f]{3}$/);
+
+  // What a listing passes over
+  await writeFile(path.join(root, "projects/damaged.json"), "{");
+  await writeFile(path.join(root, "projects/nameless.json"), "{}");
+  await writeFile(path.join(root, "projects/marked.json"), '\uFEFF{"id":"marked","updatedAt":"1"}');
+  await symlink(path.join(root, "projects/marked.json"), path.join(root, "projects/link.json"));
+  const ids = async () => (await call("/api/bootstrap")).body.projects.map((project: any) => project.id);
+  expect(await ids()).toEqual([odd.body.project.id, id, "marked"]);
+  expect((await call("/api/projects/link")).body.error).toBe("UI 工坊路径不能包含目录链接");
+
+  const mark = async (action: string, more = {}) =>
+    (await call("/api/prefs", { action, id, ...more })).body.prefs;
+  expect(await mark("favorite")).toMatchObject({ favorites: [id] });
+  expect(await mark("favorite", { value: true })).toMatchObject({ favorites: [id] });
+  expect(await mark("archive")).toMatchObject({ archived: [id], trashed: [] });
+  expect(await mark("trash")).toEqual({ favorites: [id], archived: [], trashed: [id] });
+  expect((await call("/api/prefs", { action: "favorite", id: " " })).body.error).toBe("未知收藏/管理操作");
+  await host.stop();
+  await host.start("one");
+  expect((await call("/api/bootstrap")).body.prefs).toEqual({ favorites: [id], archived: [], trashed: [id] });
+  expect(await mark("purge")).toEqual({ favorites: [], archived: [], trashed: [] });
+  expect(await ids()).not.toContain(id);
+  expect(existsSync(path.join(root, "projects", `${id}.json`))).toBe(false);
+});
+
+test("a folder of files stays as long as another document shows one of them", async () => {
+  const { call, root } = await openUi();
+  const folder = (id: string) => path.join(root, "assets", id);
+  const address = "/api/ui-assets/ui-source/screens/a.png?v=1";
+  const project = { id: "ui-source", pages: [{ id: "page_main", backgroundUrl: address }] };
+  await call("/api/projects", project);
+  await mkdir(path.join(folder("ui-source"), "screens"), { recursive: true });
+  await writeFile(path.join(folder("ui-source"), "screens/a.png"), "picture");
+  const { template } = (await call("/api/templates", { ...project, id: "uitpl-copy" })).body;
+  expect(template).toMatchObject({ id: "uitpl-copy", isTemplate: true });
+
+  await call("/api/projects/ui-source", undefined, "DELETE");
+  expect((await call(address)).body).toBe("picture");
+  await call("/api/prefs", { action: "trash", id: "ui-source" });
+  await call("/api/prefs", { action: "trash", id: "uitpl-copy" });
+  await call("/api/prefs", { action: "empty_trash" });
+  expect((await call(address)).status).toBe(404);
+  expect(existsSync(folder("ui-source"))).toBe(false);
+
+  // An imported effect is named by its id alone.
+  await mkdir(path.join(folder("ui-effects"), "effects/impfx-12345678-9"), { recursive: true });
+  await call("/api/projects", { id: "ui-effects" });
+  const widget = { id: "w", effects: [{ id: "b", effectId: "impfx-12345678-9", kind: "atlas" }] };
+  await call("/api/projects", { id: "ui-other", pages: [{ id: "p", widgets: [widget] }] });
+  await call("/api/projects/ui-effects", undefined, "DELETE");
+  expect(existsSync(folder("ui-effects"))).toBe(true);
+  await call("/api/projects/ui-other", undefined, "DELETE");
+  await call("/api/projects/ui-effects", undefined, "DELETE");
+  expect(existsSync(folder("ui-effects"))).toBe(false);
+});
+
+test("what is deleted can be kept aside, and nothing goes through a link", async () => {
+  const { call, root } = await openUi();
+  await call("/api/projects", { id: "ui-kept" });
+  await mkdir(path.join(root, "assets/ui-kept"));
+  const kept = await call("/api/projects/ui-kept?deleteFiles=1", { deleteFiles: false }, "DELETE");
+  expect(kept.body).toMatchObject({ ok: true, id: "ui-kept", filesDeleted: false });
+  expect((await readdir(kept.body.retainedDirectory)).sort()).toEqual(["assets", "ui-kept.json"]);
+  const gone = await call("/api/projects/ui-kept?deleteFiles=FALSE", undefined, "DELETE");
+  expect(gone.body).toMatchObject({ ok: true, filesDeleted: false, retainedDirectory: "" });
+
+  await mkdir(path.join(root, "assets/ui-links"));
+  await symlink(root, path.join(root, "assets/ui-links/out"));
+  const refused = await call("/api/projects/ui-links", undefined, "DELETE");
+  expect(refused).toMatchObject({
+    status: 400,
+    body: { error: "目标目录包含符号链接或目录链接，已拒绝删除" },
+  });
+  expect((await call("/api/templates/tpl-builtin-1", undefined, "DELETE")).body.error).toBe(
+    "内置模板不可删除",
+  );
+  expect((await call("/api/layouts/layout-builtin-1", undefined, "DELETE")).body.error).toBe(
+    "内置布局不可删除，可复制后自定义编辑",
+  );
+});
+
+test("a built-in layout is never overwritten: saving it makes a copy", async () => {
+  const { call } = await openUi();
+  const [builtin] = (await call("/api/layouts")).body.layouts;
+  const copy = (await call(`/api/layouts/${builtin.id}`, { ...builtin, name: "我的" }, "PUT")).body.layout;
+  expect(copy).toMatchObject({ name: "我的", isLayout: true, isBuiltinLayout: false });
+  expect(copy.id).toMatch(/^uilayout-/);
+  const { layouts } = (await call("/api/layouts")).body;
+  expect(layouts).toHaveLength(191);
+  expect([layouts[0].id, layouts[1].id]).toEqual([copy.id, builtin.id]);
+  expect((await call(`/api/layouts/${builtin.id}`)).body.layout.name).toBe(builtin.name);
+  expect((await call("/api/layouts/free")).status).toBe(404);
+});
+
+test("jobs that finish on one project at the same time lose nothing of each other", async () => {
+  const { call, host } = await openUi();
+  const pages = Array.from({ length: 12 }, (_, index) => ({ id: `p${index}`, name: "旧" }));
+  await call("/api/projects", { id: "ui-shared", pages });
+  const { documents } = host.account ?? expect.fail("the host runs");
+  const rename = (id: string, more = {}) =>
+    documents.updateSavedProjectPage(
+      "ui-shared",
+      id,
+      async (page) => {
+        await new Promise(setImmediate);
+        page.name = `新${id}`;
+      },
+      more,
+    );
+  await Promise.all(pages.map(({ id }) => rename(id)));
+  const stored = await documents.readProject("ui-shared");
+  expect(stored.pages.map(({ name }) => name)).toEqual(pages.map(({ id }) => `新${id}`));
+
+  // Who holds a project may use all that locks it, also side by side.
+  await documents.lockProject("ui-shared", () => Promise.all(pages.map(({ id }) => rename(id))));
+  expect(await rename("missing")).toBeUndefined();
+  const recreateSubpage = {
+    role: "subpage",
+    name: "背包",
+    kind: "",
+    parentPageId: "",
+    displayMode: "modal",
+    triggerWidgetId: "",
+  };
+  const withPage = await rename("bag", { recreateSubpage });
+  expect(withPage?.pages.at(-1)).toMatchObject({ id: "bag", parentPageId: "p0", dimBackdrop: true });
+});

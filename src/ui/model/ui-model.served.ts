@@ -23,4 +23,9 @@ export * from "./themes.ts";
 export * from "./widget.ts";
 export * from "./widget-modules.ts";
 export * from "./wizard.ts";
-export { buildBuiltinLayouts, buildBuiltinTemplates, builtinLayoutsJson } from "./layouts/library.ts";
+export {
+  assembleNextLayout,
+  buildBuiltinLayouts,
+  buildBuiltinTemplates,
+  builtinLayoutsJson,
+} from "./layouts/library.ts";

@@ -109,11 +109,23 @@ function inLibraryOrder(): LayoutDefinition[] {
   });
 }
 
+const definitions = inLibraryOrder();
+const assembled: string[] = [];
 let _cachedBuiltinLayouts: string | undefined;
 
-/** All built-in layouts as JSON: some megabytes, ready to be sent. Ids and times are those of the first call. */
-export const builtinLayoutsJson = (): string =>
-  (_cachedBuiltinLayouts ??= JSON.stringify(inLibraryOrder().map(assemblePureLayout)));
+/** Makes one more layout ready, and answers whether there was one left. All of them together take a while, in which a
+ * host has other things to do too. */
+export function assembleNextLayout(): boolean {
+  const next = definitions[assembled.length];
+  if (next) assembled.push(JSON.stringify(assemblePureLayout(next)));
+  return next !== undefined;
+}
+
+/** All built-in layouts as JSON: some megabytes, ready to be sent. */
+export function builtinLayoutsJson(): string {
+  while (assembleNextLayout()) continue;
+  return (_cachedBuiltinLayouts ??= `[${assembled.join()}]`);
+}
 
 /** A copy of all built-in layouts, to keep and to change. */
 export const buildBuiltinLayouts = (): UiProject[] => JSON.parse(builtinLayoutsJson()) as UiProject[];

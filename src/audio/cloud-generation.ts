@@ -5,6 +5,7 @@ import { background } from "../common/background.ts";
 import { errorMessage } from "../common/error-message.ts";
 import { fieldsOf, isFields, listOf, numberOf, type Fields } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
+import { cut } from "../common/model/cut.ts";
 import { isInside } from "../common/ordinary-path.ts";
 import { save } from "../common/save.ts";
 import { isRunning } from "../hosting/job-store.ts";
@@ -19,7 +20,7 @@ import { customSamples, sampleFacts } from "./samples.ts";
 import { type SoundLibrary, soundUrl } from "./sounds.ts";
 import type { Suggestions } from "./suggestions.ts";
 import { allowedCategorySet, loadTaxonomy, soundsFolder } from "./taxonomy.ts";
-import { asText, cut, firstOf, normalizeTagList, randomHex } from "./values.ts";
+import { asText, firstOf, normalizeTagList, randomHex } from "./values.ts";
 import type { Workbench } from "./workbench.ts";
 
 type Cloud = (method: string, payload?: unknown) => Promise<unknown>;

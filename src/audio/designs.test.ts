@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { cut } from "../common/model/cut.ts";
 import type { SampleEntry } from "./contract.ts";
 import { buildAudioSteps } from "./job-steps.ts";
 import { buildMasteringReport } from "./mastering-report.ts";
@@ -11,7 +12,7 @@ import {
   buildRuleBasedSfxSuggestions,
   styleHintEn,
 } from "./suggestion-rules.ts";
-import { cut, extractJsonObject, normalizeTagList, safeId } from "./values.ts";
+import { extractJsonObject, normalizeTagList, safeId } from "./values.ts";
 
 const layerOf = (layer: unknown, samples: readonly SampleEntry[] = []): any =>
   sanitizeRecipe({ layers: [layer] }, { samples }).layers[0];

@@ -4,6 +4,7 @@ import { AgentLost, type AgentTurns } from "../agents/agents.ts";
 import type { ReadyAgent, TurnInput } from "../agents/contract.ts";
 import { background } from "../common/background.ts";
 import { fieldsOf, isFields, type Fields } from "../common/fields.ts";
+import { cut } from "../common/model/cut.ts";
 import { isInside, ordinary } from "../common/ordinary-path.ts";
 import type { AudioJobRecord, AudioJobView, SoundRecipe } from "./contract.ts";
 import { publicAiJob } from "./job-steps.ts";
@@ -16,7 +17,7 @@ import { sanitizeRecipe } from "./recipe.ts";
 import { sanitizeBgmSpec } from "./score.ts";
 import type { SoundLibrary } from "./sounds.ts";
 import { allowedCategorySet, loadTaxonomy } from "./taxonomy.ts";
-import { asText, cut, extractJsonObject, normalizeTagList, randomHex, within, withinOr } from "./values.ts";
+import { asText, extractJsonObject, normalizeTagList, randomHex, within, withinOr } from "./values.ts";
 import type { Workbench } from "./workbench.ts";
 
 export interface GenerationOptions {

@@ -2,6 +2,7 @@ import { copyFile, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { entryOf, fieldsOf } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
+import { cut } from "../common/model/cut.ts";
 import { parseJson } from "../common/parse-json.ts";
 import { lockFile, save } from "../common/save.ts";
 import type { BgmRecord, MasteringParams, SoundAnalysis, SoundRecord } from "./contract.ts";
@@ -10,7 +11,7 @@ import { analysisOf, NEUTRAL_CHAIN } from "./engines.ts";
 import { buildMasteringReport, type ReportMode } from "./mastering-report.ts";
 import { musicFolder } from "./music.ts";
 import { soundsFolder } from "./taxonomy.ts";
-import { asText, cut, firstOf, randomHex, safeId, within } from "./values.ts";
+import { asText, firstOf, randomHex, safeId, within } from "./values.ts";
 import type { Workbench } from "./workbench.ts";
 
 /** A track loaded into the mastering console: `<id>.json` in the account's mastering folder. */

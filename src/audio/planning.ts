@@ -1,4 +1,5 @@
 import { fieldsOf, listOf } from "../common/fields.ts";
+import { cut } from "../common/model/cut.ts";
 import type { OneShots } from "./one-shot.ts";
 import {
   buildRuleBasedMusicSuggestion,
@@ -16,7 +17,7 @@ import {
   type Suggestions,
   withoutPictures,
 } from "./suggestions.ts";
-import { asText, cut, firstOf, normalizeTagList } from "./values.ts";
+import { asText, firstOf, normalizeTagList } from "./values.ts";
 
 /** One piece of music to generate. */
 export interface MusicPlanItem {

@@ -1,10 +1,10 @@
 import { fieldsOf, isFields, listOf, type Fields } from "../common/fields.ts";
+import { cut } from "../common/model/cut.ts";
 import { LEGACY_CATEGORY_ALIASES } from "../common/model/sound-categories.ts";
 import { BUILTIN_CATEGORY_IDS, ROOM_CATALOG, SYNTH_CATALOG } from "./catalogue.ts";
 import type { LayerEffects, RecipeMaster, SampleEntry, SoundLayer, SoundRecipe } from "./contract.ts";
 import {
   asText,
-  cut,
   firstOf,
   layerNumber,
   normalizeTagList,

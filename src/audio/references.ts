@@ -1,4 +1,5 @@
 import { entryOf } from "../common/fields.ts";
+import { cut } from "../common/model/cut.ts";
 import type { WorkshopSources } from "../hosting/contract.ts";
 import type { MapFacts } from "../sources/contract.ts";
 import {
@@ -11,7 +12,6 @@ import {
   type SkillRecord,
   SkillSource,
 } from "../sources/sources.ts";
-import { cut } from "./values.ts";
 
 export type RefType = "ui" | "map" | "action" | "character" | "custom";
 

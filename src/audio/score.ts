@@ -1,9 +1,10 @@
 import { fieldsOf, isFields, listOf, type Fields } from "../common/fields.ts";
+import { cut } from "../common/model/cut.ts";
 import { clamp, thousandth } from "../common/model/numbers.ts";
 import { BASE_VALID_INSTRUMENTS } from "./catalogue.ts";
 import type { BgmNote, BgmSpec, BgmTrack } from "./contract.ts";
 import type { BgmPresets } from "./core-modules.ts";
-import { asText, cut, firstOf, normalizeTagList, randomHex, safeId, within, withinOr } from "./values.ts";
+import { asText, firstOf, normalizeTagList, randomHex, safeId, within, withinOr } from "./values.ts";
 
 const PLAIN_STYLES = ["clear", "warm", "cinematic", "game_battle", "vintage"];
 

@@ -4,6 +4,7 @@ import { missingIs } from "../common/error-message.ts";
 import { fieldsOf, isFields } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { FileFacts } from "../common/file-facts.ts";
+import { cut } from "../common/model/cut.ts";
 import { parseJson } from "../common/parse-json.ts";
 import { save } from "../common/save.ts";
 import { Flights } from "../common/single-flight.ts";
@@ -23,7 +24,7 @@ import {
   type Taxonomy,
   withOverlay,
 } from "./taxonomy.ts";
-import { asText, cut, normalizeTagList, randomHex, within } from "./values.ts";
+import { asText, normalizeTagList, randomHex, within } from "./values.ts";
 import type { Workbench } from "./workbench.ts";
 
 const SHOWCASE_VERSION = 3;

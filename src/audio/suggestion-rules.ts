@@ -1,5 +1,6 @@
 import { listOf, type Fields } from "../common/fields.ts";
-import { asText, cut } from "./values.ts";
+import { cut } from "../common/model/cut.ts";
+import { asText } from "./values.ts";
 
 /** Prompts for the cloud, made by rule from what a work of another workshop says about itself. */
 

@@ -1,5 +1,6 @@
 import { fieldsOf, isFields, listOf, type Fields } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
+import { cut } from "../common/model/cut.ts";
 import { BUILTIN_CATEGORY_IDS } from "./catalogue.ts";
 import type { OneShots } from "./one-shot.ts";
 import type { CrossRefEntry, References, RefType } from "./references.ts";
@@ -10,7 +11,7 @@ import {
   type ReferenceContext,
   type SfxPlanItem,
 } from "./suggestion-rules.ts";
-import { asText, cut, extractJsonObject, firstOf, normalizeTagList } from "./values.ts";
+import { asText, extractJsonObject, firstOf, normalizeTagList } from "./values.ts";
 
 const REF_TYPES: ReadonlySet<string> = new Set(["ui", "map", "action", "character"]);
 

@@ -2,18 +2,12 @@ import { readdir, readFile } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../common/error-message.ts";
 import { fieldsOf, isFields, listOf } from "../common/fields.ts";
+import { cut } from "../common/model/cut.ts";
 import { parseJson } from "../common/parse-json.ts";
 import { lockFile, save } from "../common/save.ts";
 import { BUILTIN_CATEGORY_IDS, CATEGORY_CATALOG, DEFAULT_AUDIO_TAGS } from "./catalogue.ts";
 import type { AudioTaxonomy, SoundOverlay, SoundRecord } from "./contract.ts";
-import {
-  asText,
-  cut,
-  normalizeCategoryName,
-  normalizeTagList,
-  normalizeTagName,
-  randomHex,
-} from "./values.ts";
+import { asText, normalizeCategoryName, normalizeTagList, normalizeTagName, randomHex } from "./values.ts";
 
 export interface Category {
   readonly id: string;

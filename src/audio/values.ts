@@ -1,5 +1,6 @@
 import { randomBytes } from "node:crypto";
 import type { Fields } from "../common/fields.ts";
+import { cut } from "../common/model/cut.ts";
 import { clamp } from "../common/model/numbers.ts";
 
 /** How the workshop reads what a page, an agent or a stored file gives: always a usable value, within its range. */
@@ -7,13 +8,6 @@ import { clamp } from "../common/model/numbers.ts";
 /** Text of whatever was given; nothing gives "". */
 export const asText = (value: unknown): string =>
   value === undefined || value === null ? "" : typeof value === "object" ? "" : String(value as string);
-
-/** Cut by UTF-16 units, but never through the middle of a character: no file name or header could hold the half. */
-export function cut(text: string, length: number): string {
-  if (text.length <= length) return text.toWellFormed();
-  const last = text.charCodeAt(length - 1);
-  return text.slice(0, last >= 0xd800 && last < 0xdc00 ? length - 1 : length).toWellFormed();
-}
 
 /** The first text that is not blank, trimmed and cut. */
 export const firstOf = (length: number, ...values: readonly unknown[]): string => {

@@ -3,6 +3,7 @@
 import type { Fields } from "../../common/fields.ts";
 import type { Reply } from "../../common/reply.ts";
 import type { WorkshopSources } from "../../hosting/contract.ts";
+import type { EffectPacket } from "../../sources/contract.ts";
 import type { UiJob, UiJobKind, UiJobView, UiPage, UiProject } from "../contract.ts";
 
 /**
@@ -264,6 +265,8 @@ export interface MediaBench {
   workshops(owner: string): WorkshopSources;
   /** The exports of a script module of the signed core. */
   coreModule(account: UiAccount, name: string): Promise<unknown>;
+  /** Replaces the built-in web client, and answers for where it connects. */
+  readonly fetchImpl?: typeof fetch | undefined;
 }
 
 export interface UiMedia {
@@ -288,6 +291,14 @@ export interface UiSources {
   effectAsset(id: string, name: string): Promise<Reply | undefined>;
   effectPreview(id: string): Promise<Reply | undefined>;
   effectPoster(id: string): Promise<Reply | undefined>;
+  /** What an export draws an effect from. */
+  openEffect(id: string): Promise<OpenEffect | undefined>;
+}
+
+export interface OpenEffect {
+  readonly packet: EffectPacket;
+  /** Reads a file that the packet names. */
+  readFile(name: string): Promise<Buffer>;
 }
 
 /** Reference pictures from the web and the clipboard. A failure's `code` says what is wrong. */
@@ -295,6 +306,9 @@ export interface ImageIntake {
   fetchReferenceImage(account: UiAccount, address: string): Promise<object>;
   readClipboardReferenceImages(account: UiAccount): Promise<object>;
 }
+
+/** The pictures of a folder at one moment: what tells each from a later one, by its path. */
+export type FolderMark = ReadonlyMap<string, string>;
 
 /** The pictures in a job's folder: those that the agent is shown, and the one that it drew. */
 export interface JobPictures {
@@ -309,10 +323,15 @@ export interface JobPictures {
     folder: string,
     paths: readonly string[],
   ): Promise<{ readonly aiInputImages: readonly string[]; readonly allExcludedRefs: readonly string[] }>;
+  /** Notes which pictures lie in a folder. To be asked right before the agent's turn. */
+  markFolder(folder: string): Promise<FolderMark>;
+  /** The picture that the agent drew in its turn, first of all under one of the names. What lay there before the turn is
+   * none, unless the agent wrote it anew. */
   findGeneratedImage(
     folder: string,
     names: readonly string[],
-    options?: {
+    options: {
+      readonly since: FolderMark;
       readonly excludePaths?: readonly string[];
       readonly rejectSameHashAs?: readonly string[];
       readonly turnResult?: UiTurnResult;

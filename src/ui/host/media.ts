@@ -2,6 +2,7 @@ import { HttpError } from "../../common/reply.ts";
 import { BUILTIN_UI_EFFECTS } from "../model/effects.ts";
 import { BUILTIN_UI_SOUNDS } from "../model/sounds.ts";
 import type { MediaBench, UiMedia } from "./contract.ts";
+import { WorkImages } from "./work-images.ts";
 
 const missing = async (): Promise<never> => {
   throw new HttpError(501, "这一素材功能尚未接入");
@@ -9,13 +10,9 @@ const missing = async (): Promise<never> => {
 const none = () => undefined;
 
 /** Pictures, sounds, effects and fonts on their way into the workshop, and projects on their way out. */
-export const openMedia = (_bench: MediaBench): UiMedia => ({
+export const openMedia = ({ tools }: MediaBench): UiMedia => ({
   intake: { fetchReferenceImage: missing, readClipboardReferenceImages: missing },
-  pictures: {
-    copyRefImages: missing,
-    prepareCompactRefImages: missing,
-    findGeneratedImage: missing,
-  },
+  pictures: new WorkImages(tools),
   pixels: { pixelate: missing, restore: missing },
   imports: {
     uploadAsset: missing,
@@ -46,5 +43,6 @@ export const openMedia = (_bench: MediaBench): UiMedia => ({
     effectAsset: async () => undefined,
     effectPreview: async () => undefined,
     effectPoster: async () => undefined,
+    openEffect: async () => undefined,
   }),
 });

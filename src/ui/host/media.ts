@@ -2,6 +2,8 @@ import { HttpError } from "../../common/reply.ts";
 import { BUILTIN_UI_EFFECTS } from "../model/effects.ts";
 import { BUILTIN_UI_SOUNDS } from "../model/sounds.ts";
 import type { MediaBench, UiMedia } from "./contract.ts";
+import { ReferenceImages } from "./reference-images.ts";
+import { injectedClient, pinnedClient } from "./web-picture.ts";
 import { WorkImages } from "./work-images.ts";
 
 const missing = async (): Promise<never> => {
@@ -10,8 +12,8 @@ const missing = async (): Promise<never> => {
 const none = () => undefined;
 
 /** Pictures, sounds, effects and fonts on their way into the workshop, and projects on their way out. */
-export const openMedia = ({ tools }: MediaBench): UiMedia => ({
-  intake: { fetchReferenceImage: missing, readClipboardReferenceImages: missing },
+export const openMedia = ({ tools, fetchImpl }: MediaBench): UiMedia => ({
+  intake: new ReferenceImages(tools, fetchImpl ? injectedClient(fetchImpl) : pinnedClient),
   pictures: new WorkImages(tools),
   pixels: { pixelate: missing, restore: missing },
   imports: {

@@ -5,6 +5,7 @@ import type { Reply } from "../../common/reply.ts";
 import type { WorkshopSources } from "../../hosting/contract.ts";
 import type { EffectPacket } from "../../sources/contract.ts";
 import type { UiJob, UiJobKind, UiJobView, UiPage, UiProject } from "../contract.ts";
+import type { MapAnswer } from "./source-maps.ts";
 
 /**
  * One account's files, from a start of the host to its stop. A job keeps the account that it was made in, so a body
@@ -280,7 +281,7 @@ export interface UiMedia {
 
 /** Maps, effects and sounds of the other workshops. What was listed can be asked for by its id. */
 export interface UiSources {
-  listSourceMaps(): Promise<object>;
+  listSourceMaps(): Promise<MapAnswer>;
   listSourceEffects(): Promise<object>;
   listSourceAudio(): Promise<object>;
   /** The files behind `/api/source-map-asset/<key>` and `/api/audio-file/<id>`, which may have gone meanwhile. */

@@ -1,0 +1,40 @@
+import { isFields, type Fields } from "../../common/fields.ts";
+import type { Reply } from "../../common/reply.ts";
+import type { UiProject } from "../contract.ts";
+import * as uiModel from "../model/ui-model.served.ts";
+import type { MediaBench, OpenEffect, UiAccount } from "./contract.ts";
+
+/** The exporter of the workshop's core. */
+interface GodotExporter {
+  buildUiGodotZip(
+    project: UiProject,
+    sources: {
+      readonly uiModel: typeof uiModel;
+      readonly resolveAsset: (url: unknown) => string | undefined;
+      readonly resolveEffect: (id: string) => Promise<OpenEffect | undefined>;
+    },
+  ): Uint8Array | Promise<Uint8Array>;
+}
+
+/** Answers a posted interface as a Godot project. */
+export async function exportGodot(
+  account: UiAccount,
+  body: Fields,
+  bench: Pick<MediaBench, "coreModule">,
+): Promise<Reply> {
+  const project = uiModel.normalizeUiProject(isFields(body["project"]) ? body["project"] : body);
+  const exporter = (await bench.coreModule(account, "ui-godot-export")) as GodotExporter; // our own core file
+  const zip = await exporter.buildUiGodotZip(project, {
+    uiModel,
+    resolveAsset: (url) => account.assets.resolveLocalAssetPath(url),
+    resolveEffect: (id) => account.sources.openEffect(id),
+  });
+  const name = encodeURIComponent(`${(project.name || "tovik-ui").toWellFormed()}-godot4.zip`);
+  return {
+    type: "application/zip",
+    headers: {
+      "Content-Disposition": `attachment; filename="tovik-ui-godot4.zip"; filename*=UTF-8''${name}`,
+    },
+    body: zip,
+  };
+}

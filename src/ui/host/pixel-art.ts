@@ -1,0 +1,163 @@
+// What pixelation changes in a document, and how it is undone. A page or widget keeps what it was before its first
+// pixelation: every later one starts from there again.
+import { exactText, fieldsOf, isFields, textOf } from "../../common/fields.ts";
+import type { UiNineSlice, UiPage, UiPixelArtConfig, UiProject, UiWidget } from "../contract.ts";
+
+/** What the engine takes a picture for. */
+export type ArtMode = "background" | "ui-frame" | "ui-icon";
+
+/** A picture in the document that becomes pixel art. */
+export interface ArtTarget {
+  readonly mode: ArtMode;
+  readonly outline: UiPixelArtConfig["outlineMode"];
+  /** The address of what it is made from. */
+  readonly source: string;
+  /** The room that it is shown in, in pixels of the design. Absent for a frame whose corners keep their size. */
+  readonly room?: readonly [width: number, height: number];
+  /** Puts the art in place. `nineSlice` tells a frame's borders. */
+  readonly put: (url: string, nineSlice: UiNineSlice | undefined) => void;
+}
+
+/** What is turned into pixel art, or back. */
+export interface PixelScope {
+  readonly pages: readonly UiPage[];
+  /** Alone, without its page. */
+  readonly widgetId?: string | undefined;
+}
+
+export const widgetsIn = ({ pages, widgetId }: PixelScope): readonly UiWidget[] =>
+  pages.flatMap(({ widgets }) => widgets).filter(({ id }) => widgetId === undefined || id === widgetId);
+
+const PAGE_PICTURES = ["backgroundUrl", "conceptImageUrl"] as const;
+const WIDGET_PICTURES = ["imageUrl", "iconUrl", "textImageUrl"] as const;
+const WIDGET_NUMBERS = ["x", "y", "w", "h", "fontSize", "textStrokeWidth"] as const;
+
+/** What a widget keeps beside its borders. */
+const WIDGET_VALUES = [...WIDGET_PICTURES, ...WIDGET_NUMBERS, "fontId", "fontFamily", "textShadow"] as const;
+
+const FRAME_TYPES: ReadonlySet<string> = new Set([
+  "panel",
+  "title-banner",
+  "button",
+  "resource-bar",
+  "progress-bar",
+  "card",
+  "quest-tracker",
+  "chat-box",
+  "tab-bar",
+  "slot-grid",
+  "minimap",
+  "toggle-row",
+]);
+const FRAME_ROLES: ReadonlySet<string> = new Set(["frame", "plate", "button", "progress"]);
+
+const isPixelArt = (address: string): boolean => /^\/api\/ui-assets\/[^/]+\/pixel\/px_/.test(address);
+
+/** Makes everything in the scope ready for pixel art, and answers the pictures that it is missing. */
+export function beginPixelArt(
+  project: UiProject,
+  scope: PixelScope,
+  settings: UiPixelArtConfig,
+): ArtTarget[] {
+  const { targetWidth, targetHeight, canvasWidth } = project;
+  const design = targetWidth / canvasWidth;
+  const pages = scope.widgetId === undefined ? scope.pages : [];
+  return [
+    ...pages.flatMap((page): ArtTarget[] => {
+      const { backgroundUrl, conceptImageUrl } = page;
+      const backup = keep(page, PAGE_PICTURES, { backgroundUrl, conceptImageUrl });
+      const source = exactText(backup["backgroundUrl"]) ?? backgroundUrl;
+      const put = (url: string) => void (page.backgroundUrl = url);
+      return source
+        ? [{ mode: "background", outline: "none", source, room: [targetWidth, targetHeight], put }]
+        : [];
+    }),
+    ...widgetsIn(scope).flatMap((widget) => beginWidget(widget, settings, design)),
+  ];
+}
+
+function beginWidget(widget: UiWidget, settings: UiPixelArtConfig, design: number): ArtTarget[] {
+  const { outlineMode, crispBorders, crispTypography, snapGeometry, pixelScale } = settings;
+  const backup = keep(widget, WIDGET_PICTURES, valuesOf(widget));
+  if (snapGeometry) {
+    const snapped = (name: "x" | "y" | "w" | "h") =>
+      Math.round((finite(backup[name]) ?? widget[name]) / pixelScale) * pixelScale;
+    widget.x = snapped("x");
+    widget.y = snapped("y");
+    widget.w = Math.max(6 * pixelScale, snapped("w"));
+    widget.h = Math.max(6 * pixelScale, snapped("h"));
+  }
+  if (crispTypography) widget.textShadow = false;
+
+  const isFrame = crispBorders && (FRAME_TYPES.has(widget.type) || FRAME_ROLES.has(widget.layerRole));
+  const room = [widget.w * design, widget.h * design] as const;
+  return WIDGET_PICTURES.flatMap((name): ArtTarget[] => {
+    const source = exactText(backup[name]) ?? widget[name];
+    if (!source) return [];
+    if (name !== "imageUrl" || !isFrame)
+      return [
+        { mode: "ui-icon", outline: outlineMode, source, room, put: (url) => void (widget[name] = url) },
+      ];
+    const put = (url: string, borders: UiNineSlice | undefined) => {
+      widget.imageUrl = url;
+      if (borders) widget.nineSlice = { ...borders };
+    };
+    const outline = outlineMode === "none" ? "none" : "adaptive";
+    return [
+      { mode: "ui-frame", outline, source, put, ...(!fieldsOf(backup["nineSlice"])["enabled"] && { room }) },
+    ];
+  });
+}
+
+const valuesOf = ({ nineSlice, ...widget }: UiWidget): Record<string, unknown> => ({
+  ...Object.fromEntries(WIDGET_VALUES.map((name) => [name, widget[name]])),
+  nineSlice: nineSlice && { ...nineSlice },
+});
+
+/** Marks a page or widget and answers what it was before. A picture that no pixelation made has come since, so it takes
+ * the place of the one that was kept. */
+function keep<Name extends string>(
+  owner: Record<Name, string> & Pick<UiWidget, "pixelated" | "pixelBackup">,
+  pictures: readonly Name[],
+  now: Record<string, unknown>,
+): Record<string, unknown> {
+  const backup = owner.pixelBackup ?? now;
+  for (const name of pictures) if (!isPixelArt(owner[name])) backup[name] = owner[name];
+  owner.pixelBackup = backup;
+  owner.pixelated = true;
+  return backup;
+}
+
+/** Gives everything in the scope back what it was. Pictures that have come since stay. */
+export function undoPixelArt(scope: PixelScope): void {
+  if (scope.widgetId === undefined)
+    for (const page of scope.pages) {
+      giveBack(page, PAGE_PICTURES);
+      page.pixelBackup = null;
+    }
+  for (const widget of widgetsIn(scope)) {
+    const backup = giveBack(widget, WIDGET_PICTURES);
+    widget.pixelBackup = null;
+    if (!backup) continue;
+    for (const name of WIDGET_NUMBERS) widget[name] = finite(backup[name]) ?? widget[name];
+    widget.fontFamily = exactText(backup["fontFamily"]) ?? widget.fontFamily;
+    widget.fontId = textOf(backup["fontId"]) || widget.fontId;
+    const { textShadow, nineSlice } = backup;
+    if (typeof textShadow === "boolean") widget.textShadow = textShadow;
+    widget.nineSlice = isFields(nineSlice) ? (nineSlice as unknown as UiNineSlice) : null; // saving checks it
+  }
+}
+
+function giveBack<Name extends string>(
+  owner: Record<Name, string> & Pick<UiWidget, "pixelated" | "pixelBackup">,
+  pictures: readonly Name[],
+): Record<string, unknown> | null {
+  const backup = owner.pixelBackup;
+  for (const name of backup ? pictures : [])
+    if (isPixelArt(owner[name])) Object.assign(owner, { [name]: exactText(backup?.[name]) ?? "" });
+  owner.pixelated = false;
+  return backup;
+}
+
+const finite = (value: unknown): number | undefined =>
+  typeof value === "number" && Number.isFinite(value) ? value : undefined;

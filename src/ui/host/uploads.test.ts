@@ -34,7 +34,7 @@ test("fonts and sounds are named after what the user calls them, and by what the
     ((await media.imports.uploadFont(account, "ui-one", body as any)) as any).font;
   const plain = { dataUrl: dataUrl("application/octet-stream") };
   expect(await font({ ...plain, filename: "C:\\fonts\\宋体.ttf" })).toMatchObject({ name: "宋体" });
-  expect(await font({ dataUrl: dataUrl("font/woff2"), name: " " })).toMatchObject({
+  expect(await font({ dataUrl: dataUrl("font/woff2"), name: " ", filename: "x" })).toMatchObject({
     name: "自定义字体",
     family: expect.stringMatching(/^TovikCustom_font_[0-9a-f]{8}$/),
     filename: expect.stringMatching(/^font-[0-9a-f]{8}\.woff2$/),

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
-import { textOf } from "../../common/fields.ts";
+import { exactText, textOf } from "../../common/fields.ts";
 import { cut } from "../../common/model/cut.ts";
 import type { ProjectImports, UiAccount, UiTools } from "./contract.ts";
 import { decodeAudioDataUrl, decodeFontDataUrl, decodeImageDataUrl, type DecodedFile } from "./data-urls.ts";
@@ -44,11 +44,11 @@ export const uploadsWith = (tools: UiTools): Omit<ProjectImports, "exportGodot">
   },
 
   async uploadFont(account, projectId, { name, filename: given, dataUrl }) {
-    const filename = textOf(given);
+    const filename = exactText(given);
     const { ext, buf } = decodeFontDataUrl(dataUrl, filename);
     const id = newId("font-", 8);
     const { url } = await account.assets.saveProjectFile(projectId, `fonts/${id}${ext}`, buf);
-    const called = textOf(name) || path.win32.basename(filename, ext);
+    const called = textOf(name) || path.win32.basename(filename ?? "", ext);
     return {
       font: {
         id,
@@ -79,7 +79,7 @@ export const uploadsWith = (tools: UiTools): Omit<ProjectImports, "exportGodot">
 
   async importAudio({ assets }, projectId, { name: given, filename, dataUrl }) {
     const name = cut((textOf(given) || "本地交互音效").trim(), 64);
-    const { ext, buf } = decodeAudioDataUrl(dataUrl, textOf(filename));
+    const { ext, buf } = decodeAudioDataUrl(dataUrl, exactText(filename));
     const id = newId("impsfx-", 10);
     const { url } = await assets.saveProjectFile(projectId, `audio/${id}${ext}`, buf);
     return {

@@ -46,13 +46,22 @@ export function zipFileHead(file: ZipFileFacts): Uint8Array<ArrayBuffer> {
   return Uint8Array.from([...u32(0x04034b50), ...fields, ...encoded]);
 }
 
-/** What stands at the archive's end: a list of its files and where the head of each begins. */
+const MOST_FILES = 0xffff;
+const LONGEST_NAME = 0xffff;
+const MOST_BYTES = 0xffff_ffff;
+
+/** What stands at the archive's end: a list of its files and where the head of each begins. Fails when the archive
+ * holds more than the format can tell, since nobody could open it. */
 export function zipDirectory(
   files: readonly { readonly file: ZipFileFacts; readonly offset: number }[],
   start: number,
 ): Uint8Array<ArrayBuffer> {
+  if (files.length > MOST_FILES) throw new Error("压缩包内的文件超过 65,535 个，请分批导出");
+  if (start > MOST_BYTES || files.some(({ file }) => Math.max(file.bytes, file.packedBytes) > MOST_BYTES))
+    throw new Error("压缩包超过 4 GB，请分批导出");
   const entries = files.map(({ file, offset }) => {
     const { fields, encoded } = describe(file);
+    if (encoded.length > LONGEST_NAME) throw new Error("压缩包内有文件名过长，请缩短后重试");
     return Uint8Array.from([
       ...u32(0x02014b50),
       ...u16(VERSION), // made by

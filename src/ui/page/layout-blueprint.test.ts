@@ -1,7 +1,8 @@
 import { PNG } from "pngjs";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { openBrowser, openClientPage } from "../../common/testing/pages.ts";
+import { openBrowser } from "../../common/testing/pages.ts";
+import { openPreviewPage } from "../testing/preview-page.ts";
 import type * as blueprint from "./layout-blueprint.ts";
 
 declare const preview: typeof blueprint;
@@ -10,17 +11,7 @@ let browser: Browser;
 let page: Page;
 beforeAll(async () => {
   browser = await openBrowser();
-  page = await openClientPage(browser, {
-    document: "ui/page/blueprint.html",
-    answer: ({ path }) =>
-      path === "/blueprint.html"
-        ? {
-            type: "text/html",
-            body: '<script type="module">import * as preview from "./ui-style-preview.mjs"; window.preview = preview;</script>',
-          }
-        : undefined,
-  });
-  await page.waitForFunction(() => "preview" in globalThis);
+  page = await openPreviewPage(browser);
 });
 afterAll(() => browser?.close());
 

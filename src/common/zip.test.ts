@@ -11,7 +11,7 @@ test("packs files that other programs read", async () => {
   const folder = await mkdtemp(path.join(tmpdir(), "zip-"));
   try {
     const file = path.join(folder, "pages.zip");
-    const noise = Uint8Array.from({ length: 1000 }, (_, index) => (index * 7919) & 255);
+    const noise = Uint8Array.from({ length: 1003 }, (_, index) => (index * 7919) & 255);
     const packed = packStoreZip(
       [{ name: "页面\\主页.psd", data: noise }, { data: new ArrayBuffer(0) }, { name: "a" }],
       new Date(2025, 11, 31, 23, 59, 59),
@@ -24,7 +24,7 @@ archive = zipfile.ZipFile(sys.argv[1])
 print(archive.testzip(), [(i.filename, i.file_size, i.date_time) for i in archive.infolist()])`;
     await writeFile(file, packed);
     expect((await runProcess("python3", ["-X", "utf8", "-c", read, file])).stdout.trim()).toBe(
-      "None [('页面/主页.psd', 1000, (2025, 12, 31, 23, 59, 58)), ('page.psd', 0, (2025, 12, 31, 23, 59, 58)), ('a', 0, (2025, 12, 31, 23, 59, 58))]",
+      "None [('页面/主页.psd', 1003, (2025, 12, 31, 23, 59, 58)), ('page.psd', 0, (2025, 12, 31, 23, 59, 58)), ('a', 0, (2025, 12, 31, 23, 59, 58))]",
     );
     const archive = await ZipArchive.open(Buffer.from(packed));
     const page = archive.find("页面/主页.psd");

@@ -126,16 +126,31 @@ function asBytes(data: ZipInput["data"]): Uint8Array {
   return Uint8Array.from(data ?? []);
 }
 
-let table: Uint32Array | undefined;
+let tables: Uint32Array | undefined;
+
+/** What a byte does to the sum by itself, then what it does with one, two and three more behind it. */
+function makeTables(): Uint32Array {
+  const made = new Uint32Array(4 * 256);
+  for (let index = 0; index < made.length; index++) {
+    let value = index < 256 ? index : (made[index - 256] ?? 0);
+    for (let bit = 0; bit < 8; bit++) value = value & 1 ? (value >>> 1) ^ 0xedb88320 : value >>> 1;
+    made[index] = value;
+  }
+  return made;
+}
 
 /** The checksum of the ZIP and PNG formats. */
 export function crc32(data: Uint8Array): number {
-  table ??= Uint32Array.from({ length: 256 }, (_, index) => {
-    let value = index;
-    for (let bit = 0; bit < 8; bit++) value = value & 1 ? (value >>> 1) ^ 0xedb88320 : value >>> 1;
-    return value;
-  });
-  let sum = 0xffffffff;
-  for (const byte of data) sum = (sum >>> 8) ^ (table[(sum ^ byte) & 255] ?? 0);
+  const known = (tables ??= makeTables());
+  const effect = (byte: number, followers: number) => known[followers * 256 + (byte & 255)] ?? 0;
+  const view = new DataView(data.buffer, data.byteOffset, data.length);
+  let sum = -1;
+  let at = 0;
+  // Four bytes at a time: an archive of many pages would hold up its page.
+  for (; at + 4 <= data.length; at += 4) {
+    sum ^= view.getInt32(at, true);
+    sum = effect(sum, 3) ^ effect(sum >>> 8, 2) ^ effect(sum >>> 16, 1) ^ effect(sum >>> 24, 0);
+  }
+  for (; at < data.length; at++) sum = (sum >>> 8) ^ effect(sum ^ view.getUint8(at), 0);
   return ~sum >>> 0;
 }

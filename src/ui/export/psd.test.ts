@@ -202,7 +202,7 @@ test("makes a document of whatever it gets, but none beyond the format's limits"
     encodePsdDocument({ width: 8, height: 8, nodes: [layer("长", { crop: long })] }),
   ).layers;
   expect(read?.chDefs[0]?.length).toBe(2 + 65_100);
-  expect(read?.rgba).toEqual(long.rgba);
+  expect(Buffer.compare(read?.rgba ?? new Uint8Array(), long.rgba)).toBe(0);
 
   const folders = (count: number) => ({
     width: 1,

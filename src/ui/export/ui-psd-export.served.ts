@@ -15,6 +15,6 @@ export {
 } from "./naming-rule.ts";
 export { decodePackBits, encodePackBitsRow } from "./pack-bits.ts";
 export { cropRgbaToCanvasBounds, type PsdCrop } from "./psd-crop.ts";
-export { type PsdNode } from "./psd-layers.ts";
+export type { PsdLayer, PsdNode } from "./psd-layers.ts";
 export { parsePsdBinary } from "./psd-reader.ts";
 export { encodePsdDocument } from "./psd-writer.ts";

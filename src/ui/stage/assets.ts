@@ -12,6 +12,8 @@ export interface LoadedImage {
 export interface LoadedFont {
   readonly family: string;
   loaded: boolean;
+  /** Once it is known whether the font has come. */
+  settled?: Promise<void>;
 }
 
 /** What the stage reads of an effect from the effects workshop. */
@@ -61,7 +63,7 @@ export function loadFonts(loaded: Map<string, LoadedFont>, fonts: readonly UiCus
     if (!url || !family || loaded.has(url)) continue;
     const record: LoadedFont = { family, loaded: false };
     loaded.set(url, record);
-    new FontFace(family, `url(${JSON.stringify(url)})`).load().then(
+    record.settled = new FontFace(family, `url(${JSON.stringify(url)})`).load().then(
       (face) => {
         document.fonts.add(face);
         record.loaded = true;

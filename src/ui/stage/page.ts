@@ -45,7 +45,7 @@ function drawBackdrop(context: Painting, page: UiPage, { project, getImage }: Vi
 }
 
 /** Draws a widget, or a group as one surface. `flat` is the widget that the surface turns as, if it is one. */
-function draw(context: Painting, drawn: Drawn, view: View, flat?: UiWidget): void {
+export function draw(context: Painting, drawn: Drawn, view: View, flat?: UiWidget): void {
   if (!isGroup(drawn)) return drawWidget(context, drawn, view, drawn !== flat && _has3dRotation(drawn));
   const { root, members } = drawn;
   const area = areaAround(

@@ -16,6 +16,8 @@ import type { Gesture } from "./gestures.ts";
 import { hitTestResizeHandle, hitTestRotateHandle } from "./handles.ts";
 import { hitTestWidgets, type HitOptions } from "./hits.ts";
 import { bindInput } from "./input.ts";
+import { preloadPageAssets } from "./page-assets.ts";
+import { exportPagePsdBytes, exportPngDataUrl, type PagePsdOptions } from "./page-export.ts";
 import { enterPlaytest, exitPlaytest, playtestBack, type PlaytestEntry } from "./playtest.ts";
 import { centreOf } from "./projection.ts";
 import { UiSoundPlayer } from "./sound-player.ts";
@@ -246,5 +248,17 @@ export class UiStage {
 
   playtestBack(): void {
     playtestBack(this);
+  }
+
+  exportPngDataUrl(): string {
+    return exportPngDataUrl(this);
+  }
+
+  preloadPageAssets(page: UiPage | null): Promise<void> {
+    return preloadPageAssets(this, page);
+  }
+
+  exportPagePsdBytes(page?: UiPage | null, options?: PagePsdOptions): Promise<Uint8Array<ArrayBuffer>> {
+    return exportPagePsdBytes(this, page, options);
   }
 }

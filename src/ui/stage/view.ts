@@ -20,7 +20,7 @@ export interface View {
   readonly hoveredWidgetId: string | null;
   /** Leaves out the marks that only help editing. */
   readonly _suppressEditIndicators: boolean;
-  /** "graphics-only" leaves out all text. */
+  /** Which part of a widget is drawn; empty for all of it. */
   readonly _captureFilter: "" | "graphics-only" | "text-only";
   /** Up while text or word art is drawn, so that a context that lets nothing else through gets the text alone. */
   _insideTextDraw: boolean;

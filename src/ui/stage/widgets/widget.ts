@@ -2,6 +2,7 @@ import { entryOf } from "../../../common/fields.ts";
 import { clamp } from "../../../common/model/numbers.ts";
 import type { Painting } from "../../../common/stage/surface.ts";
 import type { UiWidget, UiWidgetType } from "../../contract.ts";
+import { _createTextOnlyCtxProxy } from "../text-only.ts";
 import { _resolveFontFamily, _shouldDrawText } from "../text.ts";
 import type { View } from "../view.ts";
 import { drawButton, drawIconButton, drawJoystick, drawTabBar, drawToggleRow } from "./buttons.ts";
@@ -44,11 +45,12 @@ const drawUnknown = (look: Look) => frame(look, { hovered: look.isHovered });
 
 /** Draws a widget flat, where it stands: its artwork, or what stands in for that in the theme's colours. */
 export function _renderWidget(
-  context: Painting,
+  target: Painting,
   widget: UiWidget,
   view: View,
   { isHovered = false }: { readonly isHovered?: boolean } = {},
 ): void {
+  const context = view._captureFilter === "text-only" ? _createTextOnlyCtxProxy(target, view) : target;
   const { theme } = view;
   const titleColor = widget.textColor || theme.titleColor;
   const look: Look = {

@@ -1,0 +1,130 @@
+import { clamp } from "../../common/model/numbers.ts";
+import type { UiPage, UiWidget, UiWidgetType } from "../contract.ts";
+import type { PsdCrop, PsdLayer, PsdLayerNamer, PsdNode } from "../export/ui-psd-export.served.ts";
+import type { Captures } from "./captures.ts";
+import { _shouldDrawText } from "./text.ts";
+
+export interface WidgetNodeOptions {
+  /** Puts the text of a widget on a layer of its own. */
+  readonly splitComposite: boolean;
+  /** Widgets whose folders are closed. */
+  readonly collapsedIds: ReadonlySet<string> | null;
+}
+
+/** Widgets that are one layer, text or not. */
+const NON_COMPOSITE_TYPES: ReadonlySet<UiWidgetType> = new Set([
+  "panel",
+  "image",
+  "text-label",
+  "slot-grid",
+  "joystick",
+  "effect-layer",
+]);
+
+export const opacityByte = (opacity: number): number => Math.round(clamp(opacity, 0, 1) * 255);
+
+/** From the lowest to the highest; those of one height keep their order. */
+const byHeight = (widgets: readonly UiWidget[]): UiWidget[] =>
+  widgets.toSorted((a, b) => (a.zIndex || 0) - (b.zIndex || 0));
+
+/** All widgets of a page as layers, in folders that follow the tree of the widgets. */
+export function widgetNodes(
+  { widgets }: UiPage,
+  captures: Pick<Captures, "captureWidgetPass" | "captureEffectLayer">,
+  namer: PsdLayerNamer,
+  { splitComposite, collapsedIds }: WidgetNodeOptions,
+): PsdNode[] {
+  const sorted = byHeight(widgets);
+  const ids = new Set(widgets.map(({ id }) => id));
+  const isRoot = ({ id, parentId }: UiWidget) => parentId === id || !ids.has(parentId);
+  const visited = new Set<UiWidget>();
+
+  function buildNodeForWidget(widget: UiWidget, parentName: string, scopeKey: string): PsdNode[] {
+    if (visited.has(widget)) return [];
+    visited.add(widget);
+    const kids = sorted.filter((kid) => kid.parentId === widget.id && !visited.has(kid));
+    const isGroup = kids.length > 0;
+    const ownScope = `grp:${widget.id}`;
+    const name = namer.nameWidget(widget, { isGroup, parentName, scopeKey });
+    // Where the rule leaves folders alone, it still names what the folder's widget draws.
+    const isNamedApart = isGroup && !namer.useLegacyDefault && !namer.rule.applyToGroups;
+    const baseName = isNamedApart ? namer.nameWidget(widget, { parentName: name, scopeKey: ownScope }) : name;
+    const layers = buildWidgetSelfLayers(widget, baseName, ownScope);
+    const state = { name, visible: widget.visible !== false, locked: widget.locked };
+    const group = (children: readonly PsdNode[]): PsdNode[] => [
+      {
+        kind: "group",
+        ...state,
+        opacity: 255,
+        collapsed: isGroup && collapsedIds?.has(widget.id) === true,
+        children,
+      },
+    ];
+    if (!isGroup) return layers.length > 1 ? group(layers) : layers.map((layer) => ({ ...layer, ...state }));
+
+    const own = layers.length === 1 ? layers.filter(isFilled) : layers;
+    const plate = (layer: PsdLayer) => ({
+      ...layer,
+      name:
+        layer.name === name
+          ? namer.nameSubLayer(baseName, "plate", { widget, scopeKey: ownScope })
+          : layer.name,
+    });
+    return group(
+      byHeight([widget, ...kids]).flatMap((one) =>
+        one === widget ? own.map(plate) : buildNodeForWidget(one, name, ownScope),
+      ),
+    );
+  }
+
+  /** What a widget draws itself: the effects behind it, its body, the effects before it. */
+  function buildWidgetSelfLayers(widget: UiWidget, baseName: string, scopeKey: string): PsdLayer[] {
+    const { locked } = widget;
+    const opacity = opacityByte(widget.opacity ?? 1);
+    const bodyLayer = (name: string, crop: PsdCrop): PsdLayer => ({
+      kind: "layer",
+      name,
+      visible: true,
+      opacity,
+      locked,
+      crop,
+    });
+    const effectLayers = (behind: boolean) =>
+      (widget.effects ?? []).flatMap((fx): PsdLayer[] => {
+        if (Boolean(fx.behind) !== behind || fx.trigger !== "always") return [];
+        const crop = captures.captureEffectLayer(widget, fx);
+        if (crop.width === 0) return [];
+        const extraLabel = fx.name || (behind ? "背光特效" : "特效");
+        return [
+          {
+            kind: "layer",
+            name: namer.nameSubLayer(baseName, "effect", { widget, extraLabel, scopeKey }),
+            visible: true,
+            opacity: opacityByte(clamp(fx.opacity ?? 0.9, 0.05, 1)),
+            locked,
+            blendMode: fx.blend || "lighter",
+            crop,
+          },
+        ];
+      });
+    const body = (): PsdLayer[] => {
+      if (!splitComposite || NON_COMPOSITE_TYPES.has(widget.type) || !_shouldDrawText(widget))
+        return [bodyLayer(baseName, captures.captureWidgetPass(widget, ""))];
+      const graphics = captures.captureWidgetPass(widget, "graphics-only");
+      const text = captures.captureWidgetPass(widget, "text-only");
+      if (graphics.width === 0 || text.width === 0)
+        return [bodyLayer(baseName, graphics.width > 0 ? graphics : text)];
+      const extraLabel = widget.text.replaceAll(/\s*[\r\n]+\s*/g, " ").trim();
+      return [
+        bodyLayer(namer.nameSubLayer(baseName, "plate", { widget, scopeKey }), graphics),
+        bodyLayer(namer.nameSubLayer(baseName, "text", { widget, extraLabel, scopeKey }), text),
+      ];
+    };
+    return [...effectLayers(true), ...body(), ...effectLayers(false)];
+  }
+
+  // Widgets whose parents run in a circle belong to no root; they come last.
+  return [...sorted.filter(isRoot), ...sorted].flatMap((widget) => buildNodeForWidget(widget, "", "root"));
+}
+
+const isFilled = ({ crop }: PsdLayer) => crop !== null && crop.width > 0;

@@ -141,7 +141,7 @@ class TurnProgress {
   note({ method }: AgentEvent, { delta, item, error, message, willRetry }: TurnParams): void {
     if (method === "item/agentMessage/delta" && delta) {
       this.#say(delta);
-      this.#show(this.#said.replaceAll(/\s+/g, " ").slice(-140).trim());
+      this.#show(this.#said.slice(-300).replaceAll(/\s+/g, " ").slice(-140).trim());
     } else if (method === "item/started" && drawsPicture(item)) this.#show("正在调用内置生图工具绘制画面…");
     else if (method === "item/completed" && isPicture(item?.type) && item?.status === "completed")
       this.#show("内置生图已完成，正在写入工作区文件…");

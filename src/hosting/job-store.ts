@@ -132,6 +132,11 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
     return this.#writes.track(lockFile(file, () => saveFile(file, text)));
   }
 
+  /** Resolves once the file says what the job says now. */
+  written(job: Job): Promise<void> {
+    return lockFile(this.fileOf(job), async () => undefined);
+  }
+
   notifyTaskChange(): void {
     if (!this.#draining) {
       this.#draining = true;

@@ -95,7 +95,7 @@ export class Jobs implements UiJobs {
   start(account: UiAccount, spec: JobSpec, frame: RunFrame): UiJobView {
     refuseStopped(account); // the job would be nobody's
     const { kind, projectId, stage, pageId = "", widgetId = "", subtitle, meta = {}, editor } = spec;
-    const resumed = editor?.resumed?.kind === kind ? (editor.resumed as LiveJob) : undefined; // made here
+    const resumed = editor?.resumed?.kind === kind ? this.#take(editor.resumed) : undefined;
     const { project: _project, ...args } = editor?.body ?? {};
     const time = now();
     const fresh = {
@@ -138,8 +138,16 @@ export class Jobs implements UiJobs {
     frame: RunFrame,
   ): UiJobView {
     refuseStopped(account);
-    Object.assign(job, { error: null, ...wish.changes, updatedAt: now() });
-    return this.#launch(account, job as LiveJob, wish.stage, wish.needsSlot, frame); // made here
+    const taken = this.#take(job);
+    Object.assign(taken, { error: null, ...wish.changes, updatedAt: now() });
+    return this.#launch(account, taken, wish.stage, wish.needsSlot, frame);
+  }
+
+  /** Takes a job up that was read while it rested. Somebody else may have done the same. */
+  #take(job: UiJob): LiveJob {
+    const held = this.jobs.get(job.id);
+    if (held && held !== job && isRunning(held)) throw new Error("该任务仍在排队或运行中");
+    return live(job);
   }
 
   #launch(account: UiAccount, job: LiveJob, stage: string, needsSlot = true, frame: RunFrame): UiJobView {
@@ -181,13 +189,14 @@ export class Jobs implements UiJobs {
       await this.save(run, { status: "failed", error: message, stage: message, queuePosition: 0 });
     } finally {
       this.#working.delete(run);
-      if (account.signal.aborted) this.#forget(job);
+      await this.#store.written(live(job));
+      this.#forget(job);
     }
   }
 
   async save(run: Run, changes: Partial<UiJob>): Promise<void> {
     run.goOn();
-    await this.#store.save(run.job as LiveJob, changes); // made here
+    await this.#store.save(live(run.job), changes);
   }
 
   async done(run: Run, { stage, previewUrl, result, counts }: JobOutcome): Promise<void> {
@@ -205,7 +214,7 @@ export class Jobs implements UiJobs {
   }
 
   async update(_account: UiAccount, job: UiJob, changes: Partial<UiJob>): Promise<UiJobView> {
-    await this.#store.save(job as LiveJob, changes); // made here
+    await this.#store.save(live(job), changes);
     return publicJob(job);
   }
 
@@ -252,14 +261,15 @@ export class Jobs implements UiJobs {
     return job && publicJob(job);
   }
 
-  async cancelJob(id: string, owner: string | undefined): Promise<UiJobView> {
-    const job = this.#store.withdraw(id, owner, (running) => {
+  async cancelJob(account: UiAccount, id: string): Promise<UiJobView> {
+    if (!this.jobs.has(id)) await this.loadJobRecord(account, id); // it may rest, and is told so
+    const job = this.#store.withdraw(id, account.owner, (running) => {
       restSubpages(running);
       if (Array.isArray(running.meta["subpagePlan"])) _syncSubpagesResult(running);
       const stage = running.status === "queued" ? "已移出排队队列" : "任务已手动停止";
       return { cancelled: true, stage };
     });
-    await Promise.all([this.#store.persist(job), this.#options.stopTurn(job)]);
+    await Promise.all([this.#store.written(job), this.#options.stopTurn(job)]);
     return publicJob(job);
   }
 
@@ -275,6 +285,7 @@ export class Jobs implements UiJobs {
     for (const job of this.jobs.values()) this.#forget(job);
   }
 
+  /** Leaves a job that rests to its file: its project and its references are megabytes. */
   #forget(job: UiJob): void {
     const isAtWork = [...this.#working].some((run) => run.job === job);
     if (!isAtWork && this.jobs.get(job.id) === job) this.#store.jobs.delete(job.id);
@@ -288,6 +299,9 @@ export class Jobs implements UiJobs {
     return { ...recordOf(job), meta: texts.putAside(job.meta) };
   }
 }
+
+/** Others know less of a job, but every job in this process was made or loaded here. */
+const live = (job: UiJob): LiveJob => job as LiveJob;
 
 /** A record as lists need it: projects are megabytes, and of the parameters only some are shown. */
 function withoutLargeParts(job: UiJob): UiJob {

@@ -253,7 +253,7 @@ export const ROUTES: readonly Route<Call>[] = [
     json({ job: await host.pipeline.resumeJob(account, id) }, 202),
   ),
   post(`/api/jobs/${ID}/cancel`, noBody, async ({ host, account }, id) =>
-    json({ job: await host.jobList.cancelJob(id, account.owner) }),
+    json({ job: await host.jobList.cancelJob(account, id) }),
   ),
   get(`/api/jobs/${ID}`, async ({ host, account }, id) =>
     json({ job: (await host.jobList.getJob(account, id)) ?? absent("任务不存在") }),

@@ -147,8 +147,10 @@ export class UiHost extends LoopbackHost {
     return computeUiJobProgress(job);
   }
 
-  cancelJob(id: string, owner = this.owner ?? undefined): Promise<UiJobView> {
-    return this.jobList.cancelJob(id, owner);
+  async cancelJob(id: string, owner = this.owner): Promise<UiJobView> {
+    const account = this.#account;
+    if (!account || account.owner !== owner) throw new Error("任务不存在或已不在运行中");
+    return this.jobList.cancelJob(account, id);
   }
 
   protected async open({ owner, signal }: HostSession): Promise<void> {

@@ -16,15 +16,30 @@ const PROJECT = {
   })),
 };
 
+const SAMPLES = Array.from({ length: 2000 }, (_, index) => {
+  const waveform = Array.from({ length: 40 }, (__, point) => point / 40);
+  return {
+    id: `sample-${index}`,
+    path: `${index}.wav`,
+    name: "木石碰撞",
+    category: "impact",
+    durationSec: 1,
+    waveform,
+  };
+});
+
 /** A host whose account has a large library, for as long as `work` takes. */
 async function withLibrary<T>(
   fill: (root: string) => Promise<unknown>,
   work: (host: UiHost, get: (address: string) => Promise<unknown>, root: string) => Promise<T>,
 ): Promise<T> {
   const storage = await mkdtemp(path.join(tmpdir(), "ui-bench-"));
-  const host = new UiHost({ storage });
+  const audioLibraryRoot = path.join(storage, "samples");
+  const host = new UiHost({ storage, sources: () => ({ audioLibraryRoot }) });
   const root = host.userRoot("one");
   try {
+    await mkdir(audioLibraryRoot);
+    await writeFile(path.join(audioLibraryRoot, "index.json"), JSON.stringify({ samples: SAMPLES }));
     await fill(root);
     await host.start("one");
     const get = async (address: string) => {
@@ -59,7 +74,7 @@ const readFolder = async (folder: string) =>
 
 export const benches: readonly Bench[] = [
   {
-    name: "what a page of 200 projects and 190 layouts asks first",
+    name: "what a page of 200 projects, 190 layouts and 2000 samples asks first",
     unit: "ms",
     run: () =>
       withLibrary(fillProjects, (host, get, root) =>

@@ -76,10 +76,12 @@ export interface ListedDocument {
 let builtinLayouts: Buffer | undefined;
 const builtinLayoutsText = (): Buffer => (builtinLayouts ??= Buffer.from(builtinLayoutsJson().slice(1, -1)));
 
+/** Shared with what jobs of an earlier start still write. */
+const projectLock = new ReentrantLock<string>();
+
 /** One account's projects, templates and layouts: a JSON file each. */
 export class Documents implements UiDocuments {
   readonly #root: string;
-  readonly #lock = new ReentrantLock<string>();
   readonly #listed: Readonly<Record<Shelf, FileFacts<ListedDocument | undefined>>>;
 
   constructor(root: string) {
@@ -146,7 +148,7 @@ export class Documents implements UiDocuments {
 
   lockProject<T>(projectId: string, work: () => Promise<T>): Promise<T> {
     // Windows takes ids that differ in letter case alone for the same file.
-    return this.#lock.run(projectId.toLowerCase(), work);
+    return projectLock.run(this.fileOf("projects", projectId).toLowerCase(), work);
   }
 
   async updateSavedProjectPage(

@@ -31,6 +31,8 @@ function slots(): { readonly gate: SlotGate; ui: OpenUi | undefined } {
   return own;
 }
 
+const turnOf = (run: Run) => ({ run, account: run.account, cwd: run.folder, prompt: "画一张" });
+
 /** A host whose jobs do what the test says. */
 async function withJobs(body: (run: Run) => Promise<void>, kind: UiJobKind = "split_page") {
   const own = slots();
@@ -133,11 +135,39 @@ test("a cancelled job ends quietly, and its old body writes nothing over the new
   );
 });
 
+test("a body that outlives a stop finishes its job, unless the job has gone on without it", async () => {
+  const bodies: Run[] = [];
+  const ends = [deferred(), deferred(), deferred()];
+  const { host, start, job } = await withJobs(async (run) => {
+    const number = bodies.push(run) - 1;
+    await ends[number]?.promise;
+    await host.jobList.done(run, { stage: `完成 ${number}`, result: {} });
+  });
+  const jobs = [await start(), await start()];
+  await eventually(() => expect(bodies).toHaveLength(2));
+  await host.stop();
+  const [first] = bodies as [Run];
+  await expect(host.agentTurns.run(turnOf(first))).rejects.toThrow("制作任务已取消");
+  await host.start("one");
+  expect(await job(jobs[0].id)).toMatchObject({ status: "interrupted", stage: "上次制作已中断" });
+
+  const account = host.account ?? expect.fail("the host runs");
+  const resumed = (await host.jobList.loadJobRecord(account, jobs[1].id)) ?? expect.fail("the job is there");
+  await host.pipeline.startSplitPageJob(account, { method: "startSplitPageJob", body: {}, resumed });
+  await eventually(() => expect(bodies).toHaveLength(3));
+  for (const end of ends) end.resolve();
+  await eventually(async () =>
+    expect(await job(jobs[0].id)).toMatchObject({ status: "done", stage: "完成 0" }),
+  );
+  await eventually(async () =>
+    expect(await job(jobs[1].id)).toMatchObject({ status: "done", stage: "完成 2" }),
+  );
+});
+
 test("an agent's turn shows on its job, and ends as the user, the agent or the clock wants", async () => {
   const ended = new Map<string, unknown>();
   const { agent, host, start, job, call } = await withJobs(async (run) => {
-    const { account, folder: cwd } = run;
-    const wish = { run, account, cwd, prompt: "画一张", imagePaths: ["/missing.png"], timeoutMs: 1 };
+    const wish = { ...turnOf(run), imagePaths: ["/missing.png"], timeoutMs: 1 };
     ended.set(run.job.id, await host.agentTurns.run(wish));
     throw new Error("");
   });

@@ -149,7 +149,8 @@ export interface UiJobs {
   ): UiJobView;
   /** How an editor's job can be started again; nothing for a concept job. */
   resumeArgs(job: UiJob): ResumeArgs | undefined;
-  /** The live record, after a restart that of the file; nothing for an unknown id. */
+  /** The record of a job that is at work, else that of its file; nothing for an unknown id. To be asked for in each
+   * request: a job that rests leaves memory. */
   loadJobRecord(account: UiAccount, id: string): Promise<UiJob | undefined>;
   /** Changes a running job's record, writes it and tells the task views. Ends the run quietly when it is not current. */
   save(run: Run, changes: Partial<UiJob>): Promise<void>;

@@ -1,3 +1,4 @@
+import { open } from "node:fs/promises";
 import { rasterMime } from "../../common/raster-mime.ts";
 
 /** Whether the bytes are a picture that the workshop can use: a PNG, JPEG or WebP, whatever its file is called. */
@@ -20,6 +21,17 @@ const PROBES: Readonly<Record<string, (bytes: Buffer) => ImageSize>> = {
 /** The size that a picture's head gives; 0 × 0 for what is no PNG, JPEG or WebP. */
 export const probeImageDimensions = (bytes: Buffer): ImageSize =>
   (bytes.length >= 24 && PROBES[rasterMime(bytes) ?? ""]?.(bytes)) || UNKNOWN;
+
+/** The same for a file, of which no more than the beginning is read. */
+export async function probeImageFile(file: string): Promise<ImageSize> {
+  const handle = await open(file);
+  try {
+    const { buffer, bytesRead } = await handle.read({ buffer: Buffer.alloc(256 * 1024) });
+    return probeImageDimensions(buffer.subarray(0, bytesRead));
+  } finally {
+    await handle.close();
+  }
+}
 
 function webpSize(bytes: Buffer): ImageSize {
   const chunk = bytes.toString("latin1", 12, 16);

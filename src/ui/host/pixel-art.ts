@@ -14,6 +14,8 @@ export interface ArtTarget {
   readonly source: string;
   /** The room that it is shown in, in pixels of the design. Absent for a frame whose corners keep their size. */
   readonly room?: readonly [width: number, height: number];
+  /** Whether it is stretched to fill the room. */
+  readonly fills: boolean;
   /** Puts the art in place. `nineSlice` tells a frame's borders. */
   readonly put: (url: string, nineSlice: UiNineSlice | undefined) => void;
 }
@@ -69,7 +71,16 @@ export function beginPixelArt(
       const source = exactText(backup["backgroundUrl"]) ?? backgroundUrl;
       const put = (url: string) => void (page.backgroundUrl = url);
       return source
-        ? [{ mode: "background", outline: "none", source, room: [targetWidth, targetHeight], put }]
+        ? [
+            {
+              mode: "background",
+              outline: "none",
+              source,
+              room: [targetWidth, targetHeight],
+              fills: true,
+              put,
+            },
+          ]
         : [];
     }),
     ...widgetsIn(scope).flatMap((widget) => beginWidget(widget, settings, design)),
@@ -94,17 +105,25 @@ function beginWidget(widget: UiWidget, settings: UiPixelArtConfig, design: numbe
   return WIDGET_PICTURES.flatMap((name): ArtTarget[] => {
     const source = exactText(backup[name]) ?? widget[name];
     if (!source) return [];
-    if (name !== "imageUrl" || !isFrame)
-      return [
-        { mode: "ui-icon", outline: outlineMode, source, room, put: (url) => void (widget[name] = url) },
-      ];
+    const fills = name === "imageUrl";
+    if (!fills || !isFrame) {
+      const put = (url: string) => void (widget[name] = url);
+      return [{ mode: "ui-icon", outline: outlineMode, source, room, fills, put }];
+    }
     const put = (url: string, borders: UiNineSlice | undefined) => {
       widget.imageUrl = url;
       if (borders) widget.nineSlice = { ...borders };
     };
     const outline = outlineMode === "none" ? "none" : "adaptive";
     return [
-      { mode: "ui-frame", outline, source, put, ...(!fieldsOf(backup["nineSlice"])["enabled"] && { room }) },
+      {
+        mode: "ui-frame",
+        outline,
+        source,
+        fills,
+        put,
+        ...(!fieldsOf(backup["nineSlice"])["enabled"] && { room }),
+      },
     ];
   });
 }

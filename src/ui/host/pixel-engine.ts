@@ -23,8 +23,8 @@ export interface Drawing {
 }
 
 /** Tells pictures apart that need pixel art of their own. */
-export const keyOf = ({ mode, outline, room }: ArtTarget, file: string | undefined): string =>
-  JSON.stringify([mode, outline, room?.map(Math.round), file]);
+export const keyOf = ({ mode, outline, room, fills }: ArtTarget, file: string | undefined): string =>
+  JSON.stringify([mode, outline, room?.map(Math.round), fills, file]);
 
 interface Item {
   readonly id: string;
@@ -105,11 +105,16 @@ async function inDesignSize(
   const fittedOf = ({ id }: Item) => path.join(folder, `fit_${id}.png`);
   const wanted = await Promise.all(
     items.map(async (item) => {
-      const { room } = item.target;
+      const { room, fills } = item.target;
       const { width, height } = await probeImageFile(item.src);
       if (!room || !width || !height) return [];
-      const scale = Math.min(room[0] / width, room[1] / height);
-      const [w, h] = [width, height].map((side) => Math.max(1, Math.round(side * scale)));
+      const scales = [room[0] / width, room[1] / height] as const;
+      const scale = Math.min(...scales);
+      // What differs much in form can't be stretched beforehand.
+      const isClose = fills && Math.max(...scales) <= 1.3 * scale;
+      const [w, h] = (isClose ? room : [width * scale, height * scale]).map((side) =>
+        Math.max(1, Math.round(side)),
+      );
       if (w === width && h === height) return [];
       return [["fit", item.src, fittedOf(item), "--width", String(w), "--height", String(h)]];
     }),

@@ -117,9 +117,15 @@ test("pictures are brought to the size that they have in the design", async () =
   const { pixelate, calls } = await openProject([
     { id: "a", type: "image", imageUrl: "icon", w: 40, h: 200 },
     { id: "b", type: "panel", imageUrl: "frame", w: 400, h: 400, nineSlice: { enabled: true, left: 2 } },
+    { id: "c", type: "image", imageUrl: "icon", iconUrl: "icon", w: 100, h: 80 },
   ]);
   await pixelate({ scope: "page" });
-  expect(calls).toEqual(["fit --width 1080 --height 1080", "fit --width 60 --height 60"]);
+  expect(calls.map((call) => call.match(/\d+/g)?.join(" × "))).toEqual([
+    "1080 × 1080",
+    "60 × 60",
+    "150 × 120",
+    "120 × 120",
+  ]);
 });
 
 test("a widget alone takes the colours around it; what is left in pixels keeps the project's mark", async () => {

@@ -55,7 +55,8 @@ const CARRIERS: readonly (readonly [start: string, at: number])[] = [
   ["0,0,0,0,0,0,", 6], // compatible, with :: and ::1 among them
   ["0,0,0,0,0,65535,", 6], // mapped
   ["0,0,0,0,65535,0,", 6], // translated
-  ["100,65435,0,0,0,0,", 6], // NAT64
+  ["100,65435,0,0,0,0,", 6], // NAT64 …
+  ["100,65435,1,", 6], // … of a network's own
   ["8194,", 1], // 6to4
 ];
 

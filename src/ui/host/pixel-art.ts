@@ -13,9 +13,9 @@ export interface ArtTarget {
   /** The address of what it is made from. */
   readonly source: string;
   /** The room that it is shown in, in pixels of the design. Absent for a frame whose corners keep their size. */
-  readonly room?: readonly [width: number, height: number];
-  /** Whether it is stretched to fill the room. */
-  readonly fills: boolean;
+  readonly room: readonly [width: number, height: number] | undefined;
+  /** How it lies in there: stretched to fill it, or whole. Lettering is whole too, but must stay readable. */
+  readonly lies: "stretched" | "whole" | "lettering";
   /** Puts the art in place. `nineSlice` tells a frame's borders. */
   readonly put: (url: string, nineSlice: UiNineSlice | undefined) => void;
 }
@@ -32,6 +32,7 @@ export const widgetsIn = ({ pages, widgetId }: PixelScope): readonly UiWidget[] 
 
 const PAGE_PICTURES = ["backgroundUrl", "conceptImageUrl"] as const;
 const WIDGET_PICTURES = ["imageUrl", "iconUrl", "textImageUrl"] as const;
+const LIES = { imageUrl: "stretched", iconUrl: "whole", textImageUrl: "lettering" } as const;
 const WIDGET_NUMBERS = ["x", "y", "w", "h", "fontSize", "textStrokeWidth"] as const;
 
 /** What a widget keeps beside its borders. */
@@ -62,29 +63,19 @@ export function beginPixelArt(
   settings: UiPixelArtConfig,
 ): ArtTarget[] {
   const { targetWidth, targetHeight, canvasWidth } = project;
-  const design = targetWidth / canvasWidth;
   const pages = scope.widgetId === undefined ? scope.pages : [];
   return [
-    ...pages.flatMap((page): ArtTarget[] => {
-      const { backgroundUrl, conceptImageUrl } = page;
-      const backup = keep(page, PAGE_PICTURES, { backgroundUrl, conceptImageUrl });
-      const source = exactText(backup["backgroundUrl"]) ?? backgroundUrl;
-      const put = (url: string) => void (page.backgroundUrl = url);
-      return source
-        ? [
-            {
-              mode: "background",
-              outline: "none",
-              source,
-              room: [targetWidth, targetHeight],
-              fills: true,
-              put,
-            },
-          ]
-        : [];
-    }),
-    ...widgetsIn(scope).flatMap((widget) => beginWidget(widget, settings, design)),
+    ...pages.flatMap((page) => beginPage(page, [targetWidth, targetHeight])),
+    ...widgetsIn(scope).flatMap((widget) => beginWidget(widget, settings, targetWidth / canvasWidth)),
   ];
+}
+
+function beginPage(page: UiPage, room: ArtTarget["room"]): ArtTarget[] {
+  const { backgroundUrl, conceptImageUrl } = page;
+  const backup = keep(page, PAGE_PICTURES, { backgroundUrl, conceptImageUrl });
+  const source = exactText(backup["backgroundUrl"]) ?? backgroundUrl;
+  const put = (url: string) => void (page.backgroundUrl = url);
+  return source ? [{ mode: "background", outline: "none", source, room, lies: "stretched", put }] : [];
 }
 
 function beginWidget(widget: UiWidget, settings: UiPixelArtConfig, design: number): ArtTarget[] {
@@ -105,26 +96,18 @@ function beginWidget(widget: UiWidget, settings: UiPixelArtConfig, design: numbe
   return WIDGET_PICTURES.flatMap((name): ArtTarget[] => {
     const source = exactText(backup[name]) ?? widget[name];
     if (!source) return [];
-    const fills = name === "imageUrl";
-    if (!fills || !isFrame) {
+    const lies = LIES[name];
+    if (name !== "imageUrl" || !isFrame) {
       const put = (url: string) => void (widget[name] = url);
-      return [{ mode: "ui-icon", outline: outlineMode, source, room, fills, put }];
+      return [{ mode: "ui-icon", outline: outlineMode, source, room, lies, put }];
     }
     const put = (url: string, borders: UiNineSlice | undefined) => {
       widget.imageUrl = url;
       if (borders) widget.nineSlice = { ...borders };
     };
     const outline = outlineMode === "none" ? "none" : "adaptive";
-    return [
-      {
-        mode: "ui-frame",
-        outline,
-        source,
-        fills,
-        put,
-        ...(!fieldsOf(backup["nineSlice"])["enabled"] && { room }),
-      },
-    ];
+    const hasBorders = fieldsOf(backup["nineSlice"])["enabled"];
+    return [{ mode: "ui-frame", outline, source, room: hasBorders ? undefined : room, lies, put }];
   });
 }
 

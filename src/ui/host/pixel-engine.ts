@@ -23,8 +23,11 @@ export interface Drawing {
 }
 
 /** Tells pictures apart that need pixel art of their own. */
-export const keyOf = ({ mode, outline, room, fills }: ArtTarget, file: string | undefined): string =>
-  JSON.stringify([mode, outline, room?.map(Math.round), fills, file]);
+export const keyOf = ({ mode, outline, room, lies }: ArtTarget, file: string | undefined): string =>
+  JSON.stringify([mode, outline, room?.map(Math.round), lies, file]);
+
+/** How many pixels a line of Chinese needs in height. */
+const LETTER_PIXELS = 16;
 
 interface Item {
   readonly id: string;
@@ -54,7 +57,7 @@ export async function drawPixelArt(
   return inWorkFolder(path.join(account.root, "jobs/.upx-"), async (folder) => {
     const list = [...items.values()];
     const outputOf = ({ id }: Item) => path.join(folder, `${id}.png`);
-    const sources = await inDesignSize(account, tools, folder, list);
+    const sources = await inDesignSize(account, tools, folder, list, pixelScale);
     const spec = path.join(folder, "ui_batch_spec.json");
     const batch = {
       pixelScale,
@@ -101,17 +104,20 @@ async function inDesignSize(
   tools: UiTools,
   folder: string,
   items: readonly Item[],
+  pixelScale: number,
 ): Promise<readonly string[]> {
   const fittedOf = ({ id }: Item) => path.join(folder, `fit_${id}.png`);
   const wanted = await Promise.all(
     items.map(async (item) => {
-      const { room, fills } = item.target;
+      const { room, lies } = item.target;
       const { width, height } = await probeImageFile(item.src);
       if (!room || !width || !height) return [];
       const scales = [room[0] / width, room[1] / height] as const;
-      const scale = Math.min(...scales);
+      const whole = Math.min(...scales);
+      const readable = (LETTER_PIXELS * pixelScale) / Math.min(width, height);
+      const scale = lies === "lettering" ? Math.max(whole, readable) : whole;
       // What differs much in form can't be stretched beforehand.
-      const isClose = fills && Math.max(...scales) <= 1.3 * scale;
+      const isClose = lies === "stretched" && Math.max(...scales) <= 1.3 * whole;
       const [w, h] = (isClose ? room : [width * scale, height * scale]).map((side) =>
         Math.max(1, Math.round(side)),
       );

@@ -113,18 +113,20 @@ for (const [name, body, expected] of [
     expect(items()).toEqual(expected);
   });
 
-test("pictures are brought to the size that they have in the design", async () => {
+test("pictures are brought to the size that they have in the design, lettering to one that can be read", async () => {
   const { pixelate, calls } = await openProject([
     { id: "a", type: "image", imageUrl: "icon", w: 40, h: 200 },
     { id: "b", type: "panel", imageUrl: "frame", w: 400, h: 400, nineSlice: { enabled: true, left: 2 } },
     { id: "c", type: "image", imageUrl: "icon", iconUrl: "icon", w: 100, h: 80 },
+    { id: "d", type: "text-label", textImageUrl: "icon", w: 24, h: 24 },
   ]);
-  await pixelate({ scope: "page" });
+  await pixelate({ scope: "page", pixelScale: 3, snapGeometry: false });
   expect(calls.map((call) => call.match(/\d+/g)?.join(" × "))).toEqual([
     "1080 × 1080",
     "60 × 60",
     "150 × 120",
     "120 × 120",
+    "48 × 48",
   ]);
 });
 

@@ -23,10 +23,12 @@ export function _renderPage(
   view: View,
   { previewOnly = false, isTopPlaytest = false, layers = layersOf(page) }: PageOptions = {},
 ): void {
+  context.save();
   drawBackdrop(context, page, view);
   const showsHover = !previewOnly && (isTopPlaytest || !view.playtestMode);
   const shown = showsHover ? view : { ...view, hoveredWidgetId: null };
   for (const one of layers.drawn) draw(context, one, shown);
+  context.restore();
 }
 
 function drawBackdrop(context: Painting, page: UiPage, { project, getImage }: View): void {

@@ -81,15 +81,16 @@ const shadowFor = (color: string, alpha: number) =>
 const isPixelText = ({ project: { renderStyle, pixelArtConfig } }: View) =>
   renderStyle === "pixel" || (pixelArtConfig?.enabled === true && pixelArtConfig.crispTypography !== false);
 
-/** Marks what is drawn as text, also for an error on the way. */
+/** Marks what is drawn as text, also for an error on the way. Each text sets all that it needs and only puts back what
+ * would show on other things: saving the context for every text would cost as much as drawing it. */
 function asText(context: Painting, view: View, draw: () => void): void {
   const before = view._insideTextDraw;
   view._insideTextDraw = true;
-  context.save();
   try {
     draw();
   } finally {
-    context.restore();
+    context.shadowColor = "transparent";
+    context.lineJoin = "miter";
     view._insideTextDraw = before;
   }
 }

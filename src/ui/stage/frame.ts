@@ -3,6 +3,7 @@ import type { UiPage } from "../contract.ts";
 import { artboardOf, dimReferenceMap, drawBaseGradient, drawReferenceMap } from "./artboard.ts";
 import { layersOf } from "./drawing-order.ts";
 import { _renderEffect, burstDuration, type StageEffect } from "./effects.ts";
+import { _drawGrid, _drawSafeArea, _drawWorkbenchDots } from "./guides.ts";
 import { _drawSelectionOverlay } from "./overlay.ts";
 import { _renderPage } from "./page.ts";
 import type { PlaytestEntry } from "./playtest.ts";
@@ -64,7 +65,7 @@ export function drawFrame(stage: UiStage, now: number, devicePixelRatio: number)
   } else drawPlaytest(context, stage, view, now);
   drawBursts(context, stage, view, now);
   if (!playtestMode) {
-    if (stage.showGrid) _drawGrid(context, w, h, stage);
+    if (stage.showGrid) _drawGrid(context, w, h, stage.gridSize, zoom);
     if (stage.showSafeArea) _drawSafeArea(context, w, h, zoom);
     if (page && layers) _drawSelectionOverlay(context, page, stage, layers.byId);
   }
@@ -86,29 +87,6 @@ function clipToPixels(context: Context, width: number, height: number): void {
   context.rect(left, top, right - left, bottom - top);
   context.clip();
   context.setTransform(transform);
-}
-
-const DOTS = 28;
-
-/** Rows of dashes as long as they are thick. They move with the canvas but keep their distance at every zoom. */
-export function _drawWorkbenchDots(
-  context: Context,
-  width: number,
-  height: number,
-  panX: number,
-  panY: number,
-): void {
-  const first = (pan: number) => ((pan % DOTS) + DOTS) % DOTS;
-  context.beginPath();
-  for (let y = first(panY); y < height; y += DOTS) {
-    context.moveTo(first(panX), y + 0.75);
-    context.lineTo(width, y + 0.75);
-  }
-  context.setLineDash([1.5, DOTS - 1.5]);
-  context.strokeStyle = "rgba(118, 200, 232, 0.08)";
-  context.lineWidth = 1.5;
-  context.stroke();
-  context.setLineDash([]);
 }
 
 /** A modal page is edited over a faint view of the page that it opens on. */
@@ -165,35 +143,4 @@ function drawBursts(context: Context, stage: UiStage, view: View, now: number): 
     const { x, y, w, h, fx } = burst;
     _renderEffect(context, fx, x, y, w, h, ageOf(burst) / 1000, view, false);
   }
-}
-
-export function _drawGrid(
-  context: Context,
-  width: number,
-  height: number,
-  { gridSize, zoom }: Pick<UiStage, "gridSize" | "zoom">,
-): void {
-  const step = Math.max(8, gridSize || 16);
-  context.beginPath();
-  for (let x = step; x < width; x += step) {
-    context.moveTo(x, 0);
-    context.lineTo(x, height);
-  }
-  for (let y = step; y < height; y += step) {
-    context.moveTo(0, y);
-    context.lineTo(width, y);
-  }
-  context.strokeStyle = "rgba(118, 200, 232, 0.14)";
-  context.lineWidth = 1 / zoom;
-  context.stroke();
-}
-
-/** Where phones may cover the picture with rounded corners or a notch. */
-export function _drawSafeArea(context: Context, width: number, height: number, zoom: number): void {
-  const [x, y] = [Math.round(0.025 * width), Math.round(0.03 * height)];
-  context.strokeStyle = "rgba(201, 235, 134, 0.28)";
-  context.lineWidth = 1 / zoom;
-  context.setLineDash([6 / zoom, 5 / zoom]);
-  context.strokeRect(x, y, width - 2 * x, height - 2 * y);
-  context.setLineDash([]);
 }

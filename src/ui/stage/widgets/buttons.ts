@@ -1,8 +1,8 @@
 import { numberOf, textOf } from "../../../common/fields.ts";
 import { clamp } from "../../../common/model/numbers.ts";
-import type { FrameOptions } from "../frames.ts";
 import { isDark } from "../lightness.ts";
 import { roundRectPath } from "../rounded-rectangle.ts";
+import type { FrameOptions } from "../styled-frame.ts";
 import { dropShadow } from "../text.ts";
 import type { View } from "../view.ts";
 import {

@@ -1,9 +1,11 @@
 import { listOf } from "../../../common/fields.ts";
 import type { Painting } from "../../../common/stage/surface.ts";
 import type { UiWidget } from "../../contract.ts";
-import { _drawBadgeAndCascade, _drawStyledFrame, _drawWidgetIcon, type FrameOptions } from "../frames.ts";
+import { _drawBadgeAndCascade } from "../badge.ts";
+import { _drawWidgetIcon } from "../glyphs.ts";
 import { isDark } from "../lightness.ts";
 import { _drawNineSliceOrStretch } from "../nine-slice.ts";
+import { _drawStyledFrame, type FrameOptions } from "../styled-frame.ts";
 import { _drawCrispText, _drawTextOrWordart, type TextOptions } from "../text.ts";
 import type { View } from "../view.ts";
 

@@ -1,6 +1,6 @@
 import { entryOf, fieldsOf, numberOf, textOf } from "../../../common/fields.ts";
 import { clamp } from "../../../common/model/numbers.ts";
-import { drawGlyph } from "../frames.ts";
+import { drawGlyph } from "../glyphs.ts";
 import { roundRectPath } from "../rounded-rectangle.ts";
 import { frame, frameAt, listIn, outlineOnPanel, plainText, sizeOr, titleStyle, type Look } from "./look.ts";
 

@@ -1,6 +1,6 @@
 import { fieldsOf, numberOf, textOf } from "../../../common/fields.ts";
 import { clamp } from "../../../common/model/numbers.ts";
-import { drawGlyph } from "../frames.ts";
+import { drawGlyph } from "../glyphs.ts";
 import { roundRectPath } from "../rounded-rectangle.ts";
 import {
   badge,

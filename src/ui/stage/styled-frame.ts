@@ -1,37 +1,7 @@
 import { clamp } from "../../common/model/numbers.ts";
 import type { Painting } from "../../common/stage/surface.ts";
-import type { UiWidget } from "../contract.ts";
-import { ICON_GLYPHS, type IconKey } from "../model/ui-model.served.ts";
 import { roundRectPath } from "./rounded-rectangle.ts";
-import { _drawCrispText } from "./text.ts";
 import type { View } from "./view.ts";
-
-const isIcon = (key: string): key is IconKey => Object.hasOwn(ICON_GLYPHS, key);
-
-/** Paints an icon into a square around a point. Its outline lies under the fill. */
-export function drawGlyph(
-  context: Painting,
-  iconKey: string,
-  cx: number,
-  cy: number,
-  size: number,
-  fill: string | CanvasGradient,
-  outline?: string,
-): void {
-  const path = new Path2D(ICON_GLYPHS[isIcon(iconKey) ? iconKey : "spark"]);
-  context.save();
-  context.translate(cx - size / 2, cy - size / 2);
-  context.scale(size / 24, size / 24);
-  if (outline) {
-    context.strokeStyle = outline;
-    context.lineWidth = 2.2;
-    context.lineJoin = "round";
-    context.stroke(path);
-  }
-  context.fillStyle = fill;
-  context.fill(path);
-  context.restore();
-}
 
 export interface FrameOptions {
   /** Empty for the theme's own body. */
@@ -145,63 +115,4 @@ function drawPixelFrame(
     [x, y + p, p, h - 2 * p],
     [x + w - p, y + p, p, h - 2 * p],
   );
-}
-
-/** The widget's icon image, or its glyph as a medallion. */
-export function _drawWidgetIcon(
-  context: Painting,
-  { iconUrl, iconKey }: UiWidget,
-  cx: number,
-  cy: number,
-  size: number,
-  view: View,
-  color: string,
-): void {
-  const image = view.getImage(iconUrl);
-  const r = size / 2;
-  if (image) {
-    context.drawImage(image, cx - r, cy - r, size, size);
-    return;
-  }
-  // The glyph painter moves and scales the paint with the path: this is the icon's square as the path sees it.
-  const glyph = 0.84 * size;
-  const unit = 24 / glyph;
-  const shine = context.createRadialGradient(
-    12 - 0.25 * r * unit,
-    12 - 0.25 * r * unit,
-    0.1 * r * unit,
-    12,
-    12,
-    r * unit,
-  );
-  shine.addColorStop(0, "#ffffff");
-  shine.addColorStop(0.28, color);
-  shine.addColorStop(1, view.theme.panelBorder);
-  drawGlyph(context, iconKey, cx, cy, glyph, shine, "rgba(0,0,0,0.45)");
-}
-
-/** What hangs in the upper corners of a widget: its badge, and in the editor a mark that it leads to a page. */
-export function _drawBadgeAndCascade(context: Painting, widget: UiWidget, view: View): void {
-  const { x, y, w, badge, action } = widget;
-  const { theme } = view;
-  if (badge) {
-    roundRectPath(context, x + w - 26, y - 4, 28, 18, 9);
-    context.fillStyle = theme.danger;
-    context.fill();
-    context.strokeStyle = "#fff";
-    context.lineWidth = 1.2;
-    context.stroke();
-    const { fontFamily } = theme;
-    _drawCrispText(context, badge, x + w - 12, y + 5, view, { fontSize: 10, color: "#fff", fontFamily });
-  }
-  const leads = (action?.type === "open_page" || action?.type === "replace_page") && action.targetPageId;
-  if (!leads || view.playtestMode || view._suppressEditIndicators) return;
-  roundRectPath(context, x + 2, y + 2, 18, 16, 4);
-  context.fillStyle = "rgba(118, 200, 232, 0.9)";
-  context.fill();
-  _drawCrispText(context, "↳", x + 11, y + 10, view, {
-    fontSize: 11,
-    color: "#081820",
-    fontFamily: "sans-serif",
-  });
 }

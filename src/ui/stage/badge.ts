@@ -1,0 +1,31 @@
+import type { Painting } from "../../common/stage/surface.ts";
+import type { UiWidget } from "../contract.ts";
+import { roundRectPath } from "./rounded-rectangle.ts";
+import { _drawCrispText } from "./text.ts";
+import type { View } from "./view.ts";
+
+/** What hangs in the upper corners of a widget: its badge, and in the editor a mark that it leads to a page. */
+export function _drawBadgeAndCascade(context: Painting, widget: UiWidget, view: View): void {
+  const { x, y, w, badge, action } = widget;
+  const { theme } = view;
+  if (badge) {
+    roundRectPath(context, x + w - 26, y - 4, 28, 18, 9);
+    context.fillStyle = theme.danger;
+    context.fill();
+    context.strokeStyle = "#fff";
+    context.lineWidth = 1.2;
+    context.stroke();
+    const { fontFamily } = theme;
+    _drawCrispText(context, badge, x + w - 12, y + 5, view, { fontSize: 10, color: "#fff", fontFamily });
+  }
+  const leads = (action?.type === "open_page" || action?.type === "replace_page") && action.targetPageId;
+  if (!leads || view.playtestMode || view._suppressEditIndicators) return;
+  roundRectPath(context, x + 2, y + 2, 18, 16, 4);
+  context.fillStyle = "rgba(118, 200, 232, 0.9)";
+  context.fill();
+  _drawCrispText(context, "↳", x + 11, y + 10, view, {
+    fontSize: 11,
+    color: "#081820",
+    fontFamily: "sans-serif",
+  });
+}

@@ -1,9 +1,11 @@
+import fc from "fast-check";
 import { PNG } from "pngjs";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { openBrowser } from "../../common/testing/pages.ts";
 import type { UiPage, UiProject, UiWidget } from "../contract.ts";
 import { normalizeUiProject } from "../model/project.ts";
+import { anyDrawnWidget } from "../testing/documents.ts";
 import { plain } from "../testing/stage-art.ts";
 import { openStagePage, settled, type StagePage } from "../testing/stage-page.ts";
 import type { Point } from "./projection.ts";
@@ -45,6 +47,27 @@ const documentOf = (widgets: readonly Partial<UiWidget>[], page: Partial<UiPage>
     artStyle: "custom",
     pages: [{ id: "main", ...page, widgets: widgets as UiWidget[] }],
   });
+
+test("whatever a document holds, it is drawn", async () => {
+  const page = await openStage(documentOf([]));
+  const look = fc.record({
+    renderStyle: fc.constantFrom("pixel", "smooth"),
+    artStyle: fc.constantFrom("guofeng", "cartoon"),
+  });
+  const document = fc.tuple(look, fc.array(anyDrawnWidget, { maxLength: 8 }));
+  await fc.assert(
+    fc.asyncProperty(document, fc.boolean(), async ([style, widgets], playtestMode) => {
+      const project = normalizeUiProject({ ...style, pages: [{ widgets }] });
+      const [hovered] = project.pages[0]?.widgets ?? [];
+      const change = { project, activePageId: null, playtestMode, hoveredWidgetId: hovered?.id ?? null };
+      await page.evaluate((fields) => {
+        Object.assign(stage, fields);
+        stage.render();
+      }, change);
+    }),
+  );
+  await page.close();
+});
 
 test("a frame that broke off leaves no clip or opacity to the next", async () => {
   const page = await openStage(

@@ -1,6 +1,7 @@
 import fc from "fast-check";
+import { BUILTIN_UI_EFFECTS } from "../model/effects.ts";
 import { normalizeUiProject } from "../model/project.ts";
-import { normalizeWidget } from "../model/widget.ts";
+import { normalizeWidget, WIDGET_TYPES } from "../model/widget.ts";
 
 // Documents as they may come from a file, a request or an agent: the right fields, with anything in them.
 
@@ -53,6 +54,8 @@ const ids = fc.constantFrom("a", "b", "c", "a".repeat(64), "a".repeat(70));
 const sample = normalizeUiProject({ pages: [{ widgets: [{}] }] });
 const widgetFields = [...Object.keys(normalizeWidget({})), "rotation", "rotation3d"];
 
+const anyEffect = fc.constantFrom(...BUILTIN_UI_EFFECTS.map(({ id }) => id), "builtin-fx-other");
+
 export const anyWidget = fields(widgetFields, {
   id: ids,
   parentId: ids,
@@ -66,6 +69,24 @@ export const anyWidget = fields(widgetFields, {
     maxLength: 9,
   }),
   sounds: fields(["hover", "click"], { click: fields(["soundId", "url", "volume", "pitch", "kind"]) }),
+});
+
+/** Of any type, with anything where its type looks for what to draw. */
+export const anyDrawnWidget = fields(widgetFields, {
+  id: ids,
+  parentId: ids,
+  type: fc.constantFrom(...WIDGET_TYPES),
+  w: fc.constantFrom(24, 60, 700),
+  h: fc.constantFrom(24, 300),
+  rotX: fc.constantFrom(0, 80),
+  rotZ: fc.constantFrom(0, 45),
+  props: fields(["tabs", "activeIndex", "cols", "rows", "hp", "mp", "items", "skills"], {
+    tabs: fc.array(anything),
+    items: fc.array(fc.oneof(anything, fields(["val", "icon", "iconKey", "rarity", "count"]))),
+    skills: fc.array(fc.oneof(anything, fields(["name", "key", "iconKey"]))),
+    cols: fc.constant(1e9),
+  }),
+  effects: fc.array(fields(["id", "effectId", "kind", "trigger", "scale", "color"], { effectId: anyEffect })),
 });
 
 export const anyPage = fields(Object.keys(sample.pages[0] ?? {}), {

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { Painting } from "../../common/stage/surface.ts";
 import type { UiProject, UiWidget } from "../contract.ts";
 import { normalizeUiProject } from "../model/project.ts";
@@ -6,6 +6,9 @@ import { styleThemeFor } from "../model/themes.ts";
 import { normalizeWidget } from "../model/widget.ts";
 import { _drawCrispText, _drawTextOrWordart, _resolveFontFamily, type TextOptions } from "./text.ts";
 import type { View } from "./view.ts";
+
+const isFont = (font: string) => /^\d/.test(font);
+vi.stubGlobal("CSS", { supports: (_: string, font: string) => isFont(font) });
 
 interface Letters {
   readonly text: string;
@@ -21,8 +24,14 @@ function record(draw: (context: Painting, drawn: Letters[]) => void): Letters[] 
   const drawn: Letters[] = [];
   let [x, y, turned, outline] = [0, 0, false, 0];
   const sizeOf = (font: string) => Number(/([\d.]+)px/.exec(font)?.[1]);
+  let font = "";
   const context = {
-    font: "",
+    get font() {
+      return font;
+    },
+    set font(wanted) {
+      if (isFont(wanted)) font = wanted;
+    },
     lineWidth: 0,
     save: () => ([x, y, turned, outline] = [0, 0, false, 0]),
     restore: () => {},
@@ -64,6 +73,7 @@ test("a line shrinks to fit its room, down to what can be read, and its outline 
   expect(line({}, { globalTextScale: 1.5 })).toEqual([24, 0]);
   expect(line({ fontSize: 30, maxWidth: 60 }, { globalTextScale: 1.5 })).toEqual([15, 0]);
   expect(line({ stroke, strokeWidth: 1 }, { renderStyle: "pixel" })).toEqual([16, 2]);
+  expect(line({ fontWeight: "粗", fontSize: 40 })).toEqual([40, 0]);
 });
 
 test("a vertical text runs down in columns from the right, its dashes and brackets with it", () => {

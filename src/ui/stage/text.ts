@@ -78,6 +78,16 @@ export function dropShadow(
 const shadowFor = (color: string, alpha: number) =>
   isDark(color) ? `rgba(255, 255, 255, ${alpha / 2})` : `rgba(0, 0, 0, ${alpha})`;
 
+const validFonts = new Map<string, boolean>();
+
+/** A context ignores a font that is none, and would go on with the last text's size. */
+function fontOf(weight: string, size: number, family: string): string {
+  const font = `${weight} 16px ${family}`;
+  const isValid = validFonts.get(font) ?? CSS.supports("font", font);
+  validFonts.set(font, isValid);
+  return isValid ? `${weight} ${size}px ${family}` : `700 ${size}px sans-serif`;
+}
+
 const isPixelText = ({ project: { renderStyle, pixelArtConfig } }: View) =>
   renderStyle === "pixel" || (pixelArtConfig?.enabled === true && pixelArtConfig.crispTypography !== false);
 
@@ -111,12 +121,12 @@ export function _drawCrispText(
   asText(context, view, () => {
     let size = maxHeight > 0 && wanted > maxHeight ? Math.max(SMALLEST, maxHeight) : wanted;
     if (maxWidth > 0) {
-      context.font = `${fontWeight} ${size}px ${fontFamily}`;
+      context.font = fontOf(fontWeight, size, fontFamily);
       const { width } = context.measureText(text);
       if (width > Math.max(1, maxWidth)) size = Math.max(SMALLEST, tenth((size * maxWidth) / width));
     }
     size = scaledSize(size, view, applyGlobalScale);
-    context.font = `${fontWeight} ${size}px ${fontFamily}`;
+    context.font = fontOf(fontWeight, size, fontFamily);
     context.textAlign = align;
     context.textBaseline = "middle";
 
@@ -168,7 +178,7 @@ export function _drawVerticalCrispText(
   const outline = stroke ? outlineWidth(size, wanted, options.strokeWidth) : 0;
 
   asText(context, view, () => {
-    context.font = `${fontWeight} ${size}px ${fontFamily}`;
+    context.font = fontOf(fontWeight, size, fontFamily);
     context.textAlign = "center";
     context.textBaseline = "middle";
     context.lineJoin = "round";

@@ -137,6 +137,7 @@ export function _drawCrispText(
       context.strokeStyle = stroke;
       context.lineWidth = isPixel ? Math.max(1, Math.round(width)) : width;
       context.lineJoin = isPixel ? "miter" : "round";
+      context.miterLimit = 2; // square corners, but no spikes where strokes meet at a sharp angle
       context.strokeText(text, atX, atY);
     }
     // Under the fill alone: an outline's shadow would blur the letters' edges.

@@ -1,65 +1,17 @@
 import { expect, test, vi } from "vitest";
 import type { Painting } from "../../common/stage/surface.ts";
 import type { UiProject, UiWidget } from "../contract.ts";
-import { normalizeUiProject } from "../model/project.ts";
 import { styleThemeFor } from "../model/themes.ts";
 import { normalizeWidget } from "../model/widget.ts";
+import { recordTexts, standIns, viewFor } from "../testing/recorded-texts.ts";
 import { _drawCrispText, _drawTextOrWordart, _resolveFontFamily, type TextOptions } from "./text.ts";
-import type { View } from "./view.ts";
 
-const isFont = (font: string) => /^\d/.test(font);
-vi.stubGlobal("CSS", { supports: (_: string, font: string) => isFont(font) });
-
-interface Letters {
-  readonly text: string;
-  readonly x: number;
-  readonly y: number;
-  readonly size: number;
-  readonly outline: number;
-  readonly turned: boolean;
-}
-
-/** A context that writes down what is filled, and takes a letter for as wide as it is high. */
-function record(draw: (context: Painting, drawn: Letters[]) => void): Letters[] {
-  const drawn: Letters[] = [];
-  let [x, y, turned, outline] = [0, 0, false, 0];
-  const sizeOf = (font: string) => Number(/([\d.]+)px/.exec(font)?.[1]);
-  let font = "";
-  const context = {
-    get font() {
-      return font;
-    },
-    set font(wanted) {
-      if (isFont(wanted)) font = wanted;
-    },
-    lineWidth: 0,
-    save: () => ([x, y, turned, outline] = [0, 0, false, 0]),
-    restore: () => {},
-    translate: (dx: number, dy: number) => ([x, y] = [x + dx, y + dy]),
-    rotate: () => (turned = true),
-    measureText: (text: string) => ({ width: text.length * sizeOf(context.font) }),
-    strokeText: () => (outline = context.lineWidth),
-    fillText: (text: string, atX: number, atY: number) =>
-      drawn.push({ text, x: x + atX, y: y + atY, size: sizeOf(context.font), outline, turned }),
-  };
-  draw(context as unknown as Painting, drawn);
-  return drawn;
-}
-
-const viewOf = (project: Partial<UiProject> = {}): View =>
-  ({
-    project: normalizeUiProject(project),
-    theme: styleThemeFor("guofeng"),
-    scale: 1,
-    _captureFilter: "",
-    _insideTextDraw: false,
-    getImage: () => null,
-  }) as unknown as View;
+vi.stubGlobal("CSS", standIns.CSS);
 
 test("a line shrinks to fit its room, down to what can be read, and its outline with it", () => {
   const line = (options: TextOptions, project?: Partial<UiProject>) => {
-    const [drawn] = record((context) =>
-      _drawCrispText(context, "文字文字文字", 10.4, 5, viewOf(project), options),
+    const [drawn] = recordTexts((context) =>
+      _drawCrispText(context, "文字文字文字", 10.4, 5, viewFor(project), options),
     );
     return drawn && [drawn.size, drawn.outline];
   };
@@ -79,8 +31,8 @@ test("a line shrinks to fit its room, down to what can be read, and its outline 
 test("a vertical text runs down in columns from the right, its dashes and brackets with it", () => {
   const drawn = (text: string) => {
     const widget = normalizeWidget({ type: "text-label", text, textDirection: "vertical" });
-    return record((context) =>
-      _drawTextOrWordart(context, widget, text, 100, 100, 200, 200, viewOf(), { fontSize: 20 }),
+    return recordTexts((context) =>
+      _drawTextOrWordart(context, widget, text, 100, 100, 200, 200, viewFor(), { fontSize: 20 }),
     ).map((letter) => [letter.text, Math.round(letter.x), Math.round(letter.y), letter.turned]);
   };
   expect(drawn("一（二\n三四")).toEqual([
@@ -97,7 +49,7 @@ test("a text's font is the widget's, else the document's, else the art style's",
   const customFonts = [{ id: "own", name: "自带", family: "Own Font", url: "/own.woff2" }];
   const theme = styleThemeFor("guofeng").fontFamily;
   const family = (widget: Partial<UiWidget>, project: Partial<UiProject> = {}) =>
-    _resolveFontFamily(normalizeWidget(widget), viewOf({ customFonts, ...project }));
+    _resolveFontFamily(normalizeWidget(widget), viewFor({ customFonts, ...project }));
   expect(family({})).toBe(theme);
   expect(family({ fontId: "own" })).toBe(`"Own Font", ${theme}`);
   expect(family({ fontId: "gone", fontFamily: "Own Font" })).toBe(`"Own Font", ${theme}`);
@@ -107,7 +59,7 @@ test("a text's font is the widget's, else the document's, else the art style's",
 });
 
 test("text is marked as such while it is drawn, also when that fails, and left out of graphics", () => {
-  const view = viewOf();
+  const view = viewFor();
   const seen: boolean[] = [];
   const broken = () => {
     seen.push(view._insideTextDraw);
@@ -117,6 +69,6 @@ test("text is marked as such while it is drawn, also when that fails, and left o
   expect(() => _drawCrispText(context, "文", 0, 0, view)).toThrow("no font");
   expect([...seen, view._insideTextDraw]).toEqual([true, false]);
   expect(
-    record((paper) => _drawCrispText(paper, "文", 0, 0, { ...view, _captureFilter: "graphics-only" })),
+    recordTexts((paper) => _drawCrispText(paper, "文", 0, 0, { ...view, _captureFilter: "graphics-only" })),
   ).toEqual([]);
 });

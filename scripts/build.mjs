@@ -152,6 +152,7 @@ export async function buildAll({ packaged = false } = {}) {
       sourcemap: false,
       format: "cjs",
       outExtension: { ".js": ".cjs" },
+      loader: { ".br": "binary" },
       entryPoints: coreFiles
         .filter((file) => file.endsWith(".ts"))
         .map((file) => ({ in: file, out: inCore(file).replace(/\.ts$/, "") })),

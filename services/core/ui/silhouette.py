@@ -21,7 +21,7 @@ def shapes(near, inside, unknown, ground):
     beyond = ~ndimage.binary_dilation(inside, AROUND)
     for limit in (usual, 2 * usual, 3 * usual):
         yield inside & ~ndimage.binary_propagation(~inside, mask=~inside | (apart < limit))
-    for limit in (0.24, 0.16, 0.1, 0.06):
+    for limit in (0.3, 0.2, 0.13, 0.08):
         edge = change > limit
         free = beyond | ~ndimage.binary_dilation(edge, AROUND)
         reached = ndimage.binary_propagation(beyond, AROUND, free)
@@ -39,9 +39,10 @@ def merit(shape, change, size):
     if shape.sum() < 20:
         return 0
     rim = shape & ~ndimage.binary_erosion(shape, AROUND)
-    clear = np.minimum(ndimage.maximum_filter(change, 3)[rim], 0.25).mean() / 0.25
+    clear = np.minimum(ndimage.maximum_filter(change, 3)[rim], 0.45).mean() / 0.45
     reach = np.logical_or.accumulate
-    whole = reach(shape, 0) & reach(shape[::-1], 0)[::-1] & reach(shape, 1) & reach(shape[:, ::-1], 1)[:, ::-1]
+    down, across = (reach(shape, axis) & np.flip(reach(np.flip(shape, axis), axis), axis) for axis in (0, 1))
+    whole = down | across
     return clear * shape.any(0).sum() * shape.any(1).sum() / size * shape.sum() / whole.sum() + 0.4 * shape.sum() / size
 
 

@@ -1,6 +1,5 @@
 // The engine's own font has no Chinese, and a game in a browser finds no other on the machine. So a project brings a
 // font of its own, with the characters that it uses: a TrueType file of 100 bytes or so for each.
-/// <reference path="./fonts/files.d.ts" />
 import { brotliDecompressSync } from "node:zlib";
 import packed from "./fonts/chinese.ttf.br";
 

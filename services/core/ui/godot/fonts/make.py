@@ -66,8 +66,7 @@ def main():
                 add(characters[character], font, names[character], outlines, scale)
                 break
 
-    scale = sources[0][3]
-    line = {side: round(getattr(chinese["hhea"], side) * scale) for side in ("ascent", "descent")}
+    line = {"ascent": round(1.069 * UNITS), "descent": round(-0.293 * UNITS)}  # as high as those of the engine's own font
     made = FontBuilder(UNITS, isTTF=True)
     made.setupGlyphOrder(list(glyphs))
     made.setupCharacterMap(characters)

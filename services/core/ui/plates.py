@@ -35,9 +35,12 @@ def overlap(values, shift):
     return values[there], values[::-1][max(0, -shift) : length + min(0, -shift)], there
 
 
-def mirrored(colours, hole):
-    """Most plates look alike upside down. What a hole in one hides is then taken from its other half, as bright as it is
-    around the hole. Also tells what is left of the hole."""
+def mirrored(colours, hole, sideways=False):
+    """Most plates look alike upside down, or from the other side. What a hole in one hides is then taken from its other
+    half, as bright as it is around the hole. Also tells what is left of the hole."""
+    if sideways:
+        colours, hole = mirrored(colours.swapaxes(0, 1), hole.T)
+        return colours.swapaxes(0, 1), hole.T
     change = np.where(ndimage.binary_dilation(hole, iterations=2), np.nan, steep(colours))
     best, middle = 0.6, None
     for shift in range(-len(hole) // 6, len(hole) // 6 + 1):

@@ -1,8 +1,8 @@
 import { background } from "../../common/background.ts";
 import { clamp } from "../../common/model/numbers.ts";
+import { voiceOf } from "../../common/model/ui-voices.ts";
 import { Flights } from "../../common/single-flight.ts";
 import type { UiSoundBinding } from "../contract.ts";
-import { voiceOf } from "./voices.ts";
 
 const CLICK = "builtin-sfx-click-jade";
 

@@ -1,10 +1,10 @@
-import type { BUILTIN_UI_SOUNDS } from "../model/ui-model.served.ts";
+// The built-in sounds of interfaces, which the canvas plays and an exported project brings along.
 
 /** Begins and lasts in seconds, glides from one frequency to the other, and swells up to a level. */
-type Tone = readonly [
+export type Tone = readonly [
   delay: number,
   length: number,
-  wave: OscillatorType,
+  wave: "sine" | "triangle" | "square" | "sawtooth",
   from: number,
   to: number,
   peak: number,
@@ -16,7 +16,7 @@ const JADE: readonly Tone[] = [
 ];
 
 const VOICES: ReadonlyMap<string, readonly Tone[]> = new Map(
-  Object.entries({
+  Object.entries<readonly Tone[]>({
     "builtin-sfx-click-jade": JADE,
     "builtin-sfx-hover-soft": [[0, 0.075, "sine", 760, 940, 0.55]],
     "builtin-sfx-open-scroll": [
@@ -44,8 +44,13 @@ const VOICES: ReadonlyMap<string, readonly Tone[]> = new Map(
       [0, 0.08, "triangle", 340, 190, 0.9],
       [0, 0.045, "sine", 680, 420, 0.45],
     ],
-  } satisfies Record<(typeof BUILTIN_UI_SOUNDS)[number]["id"], readonly Tone[]>),
+  }),
 );
+
+const CLICK = "builtin-sfx-click-jade";
+
+/** The id of a built-in sound; the click's for any other. */
+export const voiceIdOf = (soundId: string): string => (VOICES.has(soundId) ? soundId : CLICK);
 
 /** The tones of a built-in sound; a click for an id that is none. */
 export const voiceOf = (soundId: string): readonly Tone[] => VOICES.get(soundId) ?? JADE;

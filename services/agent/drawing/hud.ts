@@ -1,0 +1,178 @@
+// The main screen of a game: the player and what they own above, entries within reach, the middle free for the world.
+import type { Lexicon } from "./lexicon.ts";
+import { randomOf } from "./scenery/random.ts";
+import type { Zone } from "./zones.ts";
+
+type Box = Zone["box"];
+
+interface HudOrder {
+  /** What the screen has to hold, as the user's editor calls it: "背包 / 仓库入口". */
+  readonly modules: readonly string[];
+  readonly upright: boolean;
+  readonly words: Lexicon;
+  readonly seed: string;
+}
+
+const USUAL = [
+  "玩家头像与等级",
+  "货币与体力栏",
+  "小地图雷达",
+  "左侧任务追踪",
+  "角色 / 英雄入口",
+  "背包 / 仓库入口",
+  "技能 / 功法入口",
+  "任务 / 悬赏入口",
+  "商城 / 集市入口",
+  "系统设置入口",
+];
+
+/** Modules with a place of their own; all others are entries. */
+const PLACED: readonly (readonly [
+  words: RegExp,
+  type: string,
+  wide: Box,
+  tall: Box,
+  text: (words: Lexicon) => string,
+])[] = [
+  [
+    /头像/,
+    "avatar",
+    [0.016, 0.026, 0.205, 0.1],
+    [0.03, 0.018, 0.45, 0.058],
+    ({ hero }) => `${hero}\nLv.28 · 战力 12.6万`,
+  ],
+  [
+    /生命/,
+    "progress-bar",
+    [0.016, 0.137, 0.205, 0.062],
+    [0.03, 0.081, 0.45, 0.036],
+    () => "生命 8,420 / 10,000\n灵力 3,600 / 4,200",
+  ],
+  [
+    /Boss|首领/,
+    "progress-bar",
+    [0.3, 0.105, 0.4, 0.055],
+    [0.06, 0.2, 0.88, 0.03],
+    ({ foes }) => `${foes[0]} 72%`,
+  ],
+  [/小地图/, "minimap", [0.906, 0.026, 0.08, 0.165], [0.78, 0.07, 0.19, 0.115], ({ place }) => place],
+  [
+    /任务追踪/,
+    "quest-tracker",
+    [0.016, 0.215, 0.205, 0.135],
+    [0.03, 0.125, 0.45, 0.072],
+    ({ quests }) => quests[0] ?? "",
+  ],
+  [
+    /聊天/,
+    "chat-box",
+    [0.016, 0.68, 0.25, 0.15],
+    [0.03, 0.63, 0.55, 0.08],
+    ({ place, friends }) => `[世界] ${place}集合，还差一位\n[公会] ${friends[0]}：今晚八点见`,
+  ],
+  [
+    /技能快捷/,
+    "skill-bar",
+    [0.62, 0.79, 0.365, 0.17],
+    [0.03, 0.885, 0.94, 0.1],
+    ({ skills }) => skills.join("|"),
+  ],
+  [/摇杆/, "joystick", [0.03, 0.66, 0.165, 0.29], [0.05, 0.68, 0.34, 0.19], () => ""],
+  [/标题栏/, "title-banner", [0.36, 0.105, 0.28, 0.1], [0.2, 0.2, 0.6, 0.055], ({ place }) => place],
+  [/背包主容器/, "slot-grid", [0.3, 0.25, 0.4, 0.48], [0.08, 0.28, 0.84, 0.36], () => "5×4"],
+  [/商城货架/, "slot-grid", [0.3, 0.25, 0.4, 0.48], [0.08, 0.28, 0.84, 0.36], () => "4×3"],
+];
+
+/** Where entries go: the first for those at hand, the second for small ones above. */
+const DOCKS: readonly {
+  readonly start: Box;
+  readonly place: (i: number, count: number) => Box;
+}[] = [
+  // A row at the lower right.
+  {
+    start: [0.016, 0.862, 0.18, 0.11],
+    place: (i, count) => [0.984 - (count - i) * 0.066, 0.85, 0.059, 0.125],
+  },
+  // A row in the middle below.
+  {
+    start: [0.8, 0.855, 0.184, 0.115],
+    place: (i, count) => [0.5 - (count * 0.066) / 2 + i * 0.066, 0.85, 0.059, 0.125],
+  },
+  // Two columns at the right.
+  {
+    start: [0.4, 0.862, 0.2, 0.11],
+    place: (i) => [0.855 + (i % 2) * 0.068, 0.27 + Math.floor(i / 2) * 0.15, 0.059, 0.125],
+  },
+  // Two rows in the lower right corner.
+  {
+    start: [0.016, 0.862, 0.18, 0.11],
+    place: (i, count) => {
+      const first = Math.ceil(count / 2);
+      const [row, at] = i < first ? [1, i] : [0, i - first];
+      return [0.984 - (first - at) * 0.07, 0.71 + row * 0.14, 0.062, 0.13];
+    },
+  },
+];
+
+const TALL_DOCKS: typeof DOCKS = [
+  // One row, a second one above it when it is full.
+  {
+    start: [0.25, 0.79, 0.5, 0.058],
+    place: (i, count) => {
+      const row = Math.floor(i / 5);
+      const inRow = Math.min(5, count - row * 5);
+      return [0.5 - (inRow * 0.19) / 2 + (i % 5) * 0.19 + 0.01, 0.885 - row * 0.2, 0.17, 0.095];
+    },
+  },
+  // Columns on both sides.
+  {
+    start: [0.14, 0.9, 0.72, 0.07],
+    place: (i) => [i % 2 ? 0.82 : 0.03, 0.36 + Math.floor(i / 2) * 0.105, 0.15, 0.09],
+  },
+];
+
+/** The short name of an entry: "背包 / 仓库入口" is "背包". */
+const entryName = (module: string) => module.split(/\s*\/\s*/)[0]?.replace(/(入口|按钮组?)$/, "") ?? module;
+
+export function hudZones({ modules, upright, words, seed }: HudOrder): Zone[] {
+  const random = randomOf(`hud${seed}`);
+  const dock = random.pick(upright ? TALL_DOCKS : DOCKS);
+  const wanted = modules.length > 0 ? modules : USUAL;
+  const zones: Zone[] = [];
+  const entries: string[] = [];
+  const above: string[] = [];
+  for (const name of wanted) {
+    const found = PLACED.find(([said]) => said.test(name));
+    if (found) {
+      const [, type, wide, tall, text] = found;
+      zones.push({ name, type, box: upright ? tall : wide, text: text(words) });
+    } else if (/货币/.test(name)) {
+      const box: Box = upright ? [0.5, 0.024, 0.47, 0.031] : [0.345, 0.032, 0.33, 0.056];
+      zones.push({ name, type: "resource-bar", box, text: upright ? "12,850|680" : "12,850|680|120/120" });
+    } else if (/邮件|公告|设置/.test(name)) above.push(name);
+    else if (!/开始游戏/.test(name)) entries.push(name);
+  }
+  const battle = wanted.some((name) => /技能快捷|摇杆/.test(name));
+  const map = wanted.some((name) => /小地图/.test(name));
+  // In a fight the lower corners belong to the hands.
+  const place: (i: number, count: number) => Box = battle
+    ? upright
+      ? (i) => [0.83, 0.3 + i * 0.1, 0.14, 0.085]
+      : (i) => [0.93, 0.26 + i * 0.15, 0.055, 0.12]
+    : dock.place;
+  for (const [i, name] of above.entries())
+    zones.push({
+      name,
+      type: "icon-button",
+      text: name.includes("设置") ? "设置" : "邮件",
+      icon: name.includes("设置") ? "gear" : "mail",
+      box: upright
+        ? [map ? 0.62 - i * 0.14 : 0.85, map ? 0.072 : 0.07 + i * 0.088, 0.12, 0.075]
+        : [(map ? 0.84 : 0.925) - i * 0.061, 0.026, 0.053, 0.112],
+    });
+  for (const [i, name] of entries.entries())
+    zones.push({ name, type: "icon-button", text: entryName(name), box: place(i, entries.length) });
+  if (!battle)
+    zones.push({ name: "开始游戏按钮组", type: "button", text: words.start, icon: "play", box: dock.start });
+  return zones;
+}

@@ -1,0 +1,673 @@
+// Screens with a purpose of their own, laid out for both orientations: what a bag, a shop or a login page consists of.
+import type { Lexicon } from "./lexicon.ts";
+import type { Zone } from "./zones.ts";
+
+type Box = Zone["box"];
+
+/** A zone in shares of the page's own area. */
+type Row = readonly [type: string, name: string, box: Box, text?: string, icon?: string | undefined];
+
+interface Sheet {
+  readonly upright: boolean;
+  readonly words: Lexicon;
+}
+
+/** Chooses between the two orientations. */
+const either = (upright: boolean, wide: Box, tall: Box): Box => (upright ? tall : wide);
+
+/** Equal boxes in lines of `columns`. */
+function cells([x, y, w, h]: Box, columns: number, rows: number, gapX = 0.02, gapY = gapX): Box[] {
+  const [wide, high] = [(w + gapX) / columns, (h + gapY) / rows];
+  return Array.from({ length: columns * rows }, (_, i) => [
+    x + (i % columns) * wide,
+    y + Math.floor(i / columns) * high,
+    wide - gapX,
+    high - gapY,
+  ]);
+}
+
+const listed = (type: string, name: string, boxes: readonly Box[], texts: readonly string[], icon?: string) =>
+  boxes.map((box, i): Row => [type, `${name} ${i + 1}`, box, texts[i % texts.length] ?? "", icon]);
+
+const PRICES = [128, 360, 680, 1280, 88, 1980, 240, 520];
+const STATES = ["在线|组队", "秘境中|观战", "在线|组队", "2 小时前|赠礼", "昨天|赠礼"];
+
+/** By the kind of the page. */
+const PAGES = {
+  inventory: ({ upright, words: { items } }) => [
+    [
+      "tab-bar",
+      "物品分类页签",
+      either(upright, [0, 0, 0.62, 0.1], [0, 0, 1, 0.07]),
+      "全部|装备|补给|材料|任务",
+    ],
+    [
+      "slot-grid",
+      "道具网格",
+      either(upright, [0, 0.13, 0.62, 0.87], [0, 0.09, 1, 0.55]),
+      upright ? "5×5" : "6×4",
+    ],
+    [
+      "card",
+      "选中物品详情",
+      either(upright, [0.65, 0, 0.35, 0.83], [0, 0.67, 1, 0.22]),
+      `${items[0]}\n史诗 · 攻击 1,284 · 暴击 +12%`,
+    ],
+    ["button", "装备按钮", either(upright, [0.65, 0.87, 0.17, 0.13], [0, 0.92, 0.48, 0.08]), "装备", ""],
+    ["button", "使用按钮", either(upright, [0.83, 0.87, 0.17, 0.13], [0.52, 0.92, 0.48, 0.08]), "使用", ""],
+  ],
+  shop: ({ upright, words: { items } }) => [
+    ["resource-bar", "持有货币栏", either(upright, [0.58, 0, 0.42, 0.09], [0, 0, 1, 0.055]), "128,400|6,850"],
+    [
+      "tab-bar",
+      "商品分类页签",
+      either(upright, [0, 0, 0.55, 0.1], [0, 0.075, 1, 0.07]),
+      "推荐|道具|外观|礼包",
+    ],
+    ...listed(
+      "card",
+      "商品卡",
+      cells(
+        either(upright, [0, 0.14, 1, 0.86], [0, 0.17, 1, 0.83]),
+        upright ? 2 : 4,
+        upright ? 3 : 2,
+        0.025,
+        0.035,
+      ),
+      items.map((item, i) => `${item}\n${PRICES[i]} 金币`),
+    ),
+    ["ribbon", "折扣标", either(upright, [0.33, 0.165, 0.15, 0.04], [0.3, 0.165, 0.18, 0.04]), "七折"],
+  ],
+  gacha: ({ upright, words: { friends, skills } }) => [
+    ["figure", "限定角色立绘", either(upright, [0, 0, 0.56, 1], [0.06, 0.06, 0.88, 0.52])],
+    ["tab-bar", "卡池页签", either(upright, [0.58, 0, 0.42, 0.1], [0, 0, 1, 0.065]), "限定|常驻|武备"],
+    [
+      "panel",
+      "卡池说明",
+      either(upright, [0.58, 0.14, 0.42, 0.4], [0.04, 0.6, 0.92, 0.16]),
+      `限定招募 · ${friends[0]}\n概率提升|2.0%\n专属绝技|${skills[0]}\n剩余时间|6 天`,
+    ],
+    [
+      "progress-bar",
+      "保底进度条",
+      either(upright, [0.58, 0.58, 0.42, 0.07], [0.04, 0.785, 0.92, 0.035]),
+      "保底进度 34 / 90",
+    ],
+    [
+      "button",
+      "单抽按钮",
+      either(upright, [0.58, 0.72, 0.42, 0.12], [0, 0.84, 0.48, 0.085]),
+      "招募一次",
+      "ticket",
+    ],
+    [
+      "button",
+      "十连按钮",
+      either(upright, [0.58, 0.87, 0.42, 0.13], [0.52, 0.84, 0.48, 0.085]),
+      "十连招募",
+      "star",
+    ],
+    [
+      "text-label",
+      "招募规则说明",
+      either(upright, [0.02, 0.93, 0.5, 0.06], [0.1, 0.945, 0.8, 0.035]),
+      "十次招募必得史诗及以上",
+    ],
+  ],
+  character: ({ upright, words: { hero, items } }) => [
+    ["figure", "角色立绘", either(upright, [0.1, 0, 0.42, 1], [0.2, 0, 0.6, 0.5])],
+    ...listed(
+      "icon-button",
+      "左侧装备槽",
+      cells(either(upright, [0, 0.06, 0.09, 0.84], [0, 0.03, 0.17, 0.46]), 1, 3, 0.03, 0.05),
+      items.slice(0, 3),
+    ),
+    ...listed(
+      "icon-button",
+      "右侧装备槽",
+      cells(either(upright, [0.53, 0.06, 0.09, 0.84], [0.83, 0.03, 0.17, 0.46]), 1, 3, 0.03, 0.05),
+      items.slice(3, 6),
+    ),
+    [
+      "panel",
+      "属性面板",
+      either(upright, [0.66, 0, 0.34, 0.7], [0, 0.53, 1, 0.3]),
+      `${hero}\n攻击|4,820\n防御|2,160\n生命|18,400\n暴击|24.6%\n速度|132`,
+    ],
+    [
+      "progress-bar",
+      "角色经验条",
+      either(upright, [0.66, 0.74, 0.34, 0.07], [0, 0.85, 1, 0.035]),
+      "经验 6,240 / 9,000",
+    ],
+    ["button", "升级按钮", either(upright, [0.66, 0.86, 0.16, 0.14], [0, 0.91, 0.48, 0.085]), "升级", ""],
+    ["button", "突破按钮", either(upright, [0.84, 0.86, 0.16, 0.14], [0.52, 0.91, 0.48, 0.085]), "突破", ""],
+  ],
+  profile: ({ upright, words: { hero, place } }) => [
+    [
+      "avatar",
+      "玩家名片头像",
+      either(upright, [0, 0, 0.46, 0.24], [0, 0, 1, 0.13]),
+      `${hero}\nLv.60 · ${place}`,
+    ],
+    ...listed(
+      "icon-button",
+      "称号徽章",
+      cells(either(upright, [0, 0.3, 0.46, 0.3], [0, 0.16, 1, 0.13]), 4, 1, 0.03),
+      ["百战", "鉴宝", "远行", "同心"],
+    ),
+    [
+      "card",
+      "个性签名卡",
+      either(upright, [0, 0.66, 0.46, 0.34], [0, 0.72, 1, 0.15]),
+      `个性签名\n来日方长，${place}再见`,
+      "book",
+    ],
+    [
+      "panel",
+      "战绩总览",
+      either(upright, [0.5, 0, 0.5, 0.82], [0, 0.32, 1, 0.37]),
+      "战绩总览\n总战力|186,420\n胜场|1,284\n胜率|63.8%\n收集度|72%\n游历天数|365",
+    ],
+    [
+      "button",
+      "编辑资料按钮",
+      either(upright, [0.6, 0.87, 0.3, 0.13], [0.2, 0.91, 0.6, 0.08]),
+      "编辑资料",
+      "scroll",
+    ],
+  ],
+  quest: ({ upright, words: { quests, items } }) => [
+    ["tab-bar", "任务类型页签", either(upright, [0, 0, 0.58, 0.1], [0, 0, 1, 0.07]), "主线|日常|周常|成就"],
+    ...listed(
+      "toggle-row",
+      "任务条目",
+      cells(either(upright, [0, 0.13, 0.58, 0.87], [0, 0.09, 1, 0.5]), 1, 4, 0, 0.02),
+      quests.map((quest, i) => `${quest}|${i % 2 ? "前往" : "领取"}`),
+      "scroll",
+    ),
+    [
+      "panel",
+      "任务详情",
+      either(upright, [0.61, 0, 0.39, 0.5], [0, 0.62, 1, 0.14]),
+      `${quests[0]?.split("\n")[0]}\n${quests[0]?.split("\n")[1]}，归来后可得 ${items[1]} 与 ${items[2]}。`,
+    ],
+    ["slot-grid", "任务奖励格", either(upright, [0.61, 0.55, 0.39, 0.2], [0, 0.78, 1, 0.1]), "4×1"],
+    [
+      "button",
+      "领取奖励按钮",
+      either(upright, [0.65, 0.84, 0.31, 0.15], [0.18, 0.905, 0.64, 0.085]),
+      "领取奖励",
+      "gift",
+    ],
+  ],
+  skills: ({ upright, words: { skills } }) => [
+    ["panel", "技能树", either(upright, [0, 0, 0.6, 0.82], [0, 0, 1, 0.52]), "技能树"],
+    [
+      "skill-bar",
+      "已装备技能栏",
+      either(upright, [0.04, 0.85, 0.52, 0.15], [0, 0.54, 1, 0.11]),
+      skills.join("|"),
+    ],
+    [
+      "card",
+      "选中技能详情",
+      either(upright, [0.63, 0, 0.37, 0.62], [0, 0.68, 1, 0.19]),
+      `${skills[0]} Lv.6\n造成 240% 伤害，冷却 8 秒`,
+      "sword",
+    ],
+    [
+      "progress-bar",
+      "技能熟练度条",
+      either(upright, [0.63, 0.67, 0.37, 0.07], [0, 0.885, 1, 0.032]),
+      "熟练度 620 / 1000",
+    ],
+    ["button", "升级按钮", either(upright, [0.63, 0.82, 0.17, 0.15], [0, 0.93, 0.48, 0.07]), "升级", ""],
+    ["button", "装配按钮", either(upright, [0.83, 0.82, 0.17, 0.15], [0.52, 0.93, 0.48, 0.07]), "装配", ""],
+  ],
+  settings: ({ upright }) => [
+    ["tab-bar", "设置分类页签", either(upright, [0, 0, 0.2, 0.82], [0, 0, 1, 0.07]), "画面|声音|操作|账号"],
+    ...[
+      ["画质等级", "精致", "eye"],
+      ["音效音量", "80%", "bell"],
+      ["背景音乐", "60%", "music"],
+      ["高帧率模式", "开", "bolt"],
+      ["按键震动", "关", "dpad"],
+    ].map(([name = "", state = "", icon], i): Row => {
+      const boxes = cells(either(upright, [0.23, 0, 0.77, 0.82], [0, 0.1, 1, 0.72]), 1, 5, 0, 0.025);
+      return ["toggle-row", `${name}设置项`, boxes[i] ?? [0, 0, 1, 0.1], `${name}|${state}`, icon];
+    }),
+    [
+      "button",
+      "恢复默认按钮",
+      either(upright, [0.23, 0.87, 0.3, 0.13], [0, 0.88, 0.46, 0.09]),
+      "恢复默认",
+      "",
+    ],
+    [
+      "button",
+      "保存设置按钮",
+      either(upright, [0.7, 0.87, 0.3, 0.13], [0.5, 0.88, 0.5, 0.09]),
+      "保存设置",
+      "check",
+    ],
+  ],
+  mail: ({ upright, words: { friends, place, items } }) => [
+    ...listed(
+      "toggle-row",
+      "邮件条目",
+      cells(either(upright, [0, 0, 0.4, 0.82], [0, 0, 1, 0.4]), 1, 4, 0, 0.025),
+      [`${place}来信\n今天`, "维护补偿\n昨天", `${friends[0]}的礼物\n2 天前`, "赛季结算\n5 天前"],
+      "mail",
+    ),
+    [
+      "panel",
+      "邮件正文",
+      either(upright, [0.43, 0, 0.57, 0.58], [0, 0.43, 1, 0.3]),
+      `${place}来信\n见字如面。近来风物正好，随信附上 ${items[1]} 与 ${items[2]}，愿你一路顺遂。`,
+    ],
+    ["slot-grid", "附件格", either(upright, [0.43, 0.62, 0.57, 0.2], [0, 0.755, 1, 0.115]), "5×1"],
+    [
+      "button",
+      "删除已读按钮",
+      either(upright, [0.08, 0.87, 0.24, 0.13], [0, 0.905, 0.46, 0.085]),
+      "删除已读",
+      "",
+    ],
+    [
+      "button",
+      "一键领取按钮",
+      either(upright, [0.58, 0.87, 0.3, 0.13], [0.5, 0.905, 0.5, 0.085]),
+      "一键领取",
+      "gift",
+    ],
+  ],
+  worldmap: ({ upright, words: { place, foes, items } }) => [
+    ["panel", "世界地图", either(upright, [0, 0, 0.68, 1], [0, 0, 1, 0.64]), "世界地图"],
+    [
+      "card",
+      "当前区域卡",
+      either(upright, [0.71, 0, 0.29, 0.46], [0, 0.66, 1, 0.15]),
+      `${place}\n推荐等级 45 · 探索 62%`,
+      "flag",
+    ],
+    [
+      "panel",
+      "区域简介",
+      either(upright, [0.71, 0.49, 0.29, 0.34], [0, 0.825, 1, 0.085]),
+      upright ? `首领 ${foes[0]}　产出 ${items[2]}` : `区域情报\n首领|${foes[0]}\n产出|${items[2]}`,
+    ],
+    [
+      "button",
+      "传送按钮",
+      either(upright, [0.71, 0.87, 0.29, 0.13], [0.15, 0.925, 0.7, 0.075]),
+      "立即传送",
+      "map",
+    ],
+  ],
+  social: ({ upright, words: { friends, place } }) => [
+    ["tab-bar", "社交页签", either(upright, [0, 0, 0.58, 0.1], [0, 0, 1, 0.07]), "好友|公会|申请"],
+    ...listed(
+      "toggle-row",
+      "好友条目",
+      cells(either(upright, [0, 0.13, 0.58, 0.87], [0, 0.09, 1, 0.53]), 1, 5, 0, 0.02),
+      friends.map((friend, i) => `${friend}\n${STATES[i]}`),
+      "avatar",
+    ),
+    [
+      "panel",
+      "公会信息",
+      either(upright, [0.61, 0, 0.39, 0.44], [0, 0.65, 1, 0.2]),
+      `${place}同盟\n成员|46 / 50\n等级|12\n本周活跃|8,640`,
+    ],
+    ...(upright
+      ? []
+      : ([
+          [
+            "chat-box",
+            "公会频道",
+            [0.61, 0.48, 0.39, 0.34],
+            `[公会] ${friends[1]}：今晚八点集合\n[公会] ${friends[2]}：来了来了`,
+          ],
+        ] as Row[])),
+    ["button", "申请列表按钮", either(upright, [0.61, 0.87, 0.18, 0.13], [0, 0.9, 0.46, 0.085]), "申请", ""],
+    ["button", "组队按钮", either(upright, [0.82, 0.87, 0.18, 0.13], [0.5, 0.9, 0.5, 0.085]), "开始组队", ""],
+  ],
+  rank: ({ upright, words: { friends, hero } }) => [
+    ["tab-bar", "榜单页签", either(upright, [0, 0, 0.46, 0.1], [0, 0, 1, 0.07]), "战力榜|等级榜|公会榜"],
+    [
+      "card",
+      "亚军卡",
+      either(upright, [0, 0.26, 0.145, 0.58], [0, 0.14, 0.31, 0.3]),
+      `${friends[1]}\n第 2 名`,
+      "avatar",
+    ],
+    [
+      "card",
+      "冠军卡",
+      either(upright, [0.155, 0.15, 0.15, 0.69], [0.33, 0.09, 0.34, 0.35]),
+      `${friends[0]}\n第 1 名`,
+      "avatar",
+    ],
+    [
+      "card",
+      "季军卡",
+      either(upright, [0.315, 0.31, 0.145, 0.53], [0.69, 0.17, 0.31, 0.27]),
+      `${friends[2]}\n第 3 名`,
+      "avatar",
+    ],
+    ...listed(
+      "toggle-row",
+      "榜单名次",
+      cells(either(upright, [0.5, 0, 0.5, 0.84], [0, 0.47, 1, 0.38]), 1, upright ? 4 : 5, 0, 0.022),
+      [3, 4, 0, 1, 2].map((who, i) => `${i + 4}  ${friends[who]}\n战力 ${(18.2 - i * 0.7).toFixed(1)} 万|`),
+      "avatar",
+    ),
+    [
+      "card",
+      "我的名次",
+      either(upright, [0, 0.87, 0.6, 0.13], [0, 0.87, 1, 0.08]),
+      `${hero}\n当前第 128 名`,
+      "trophy",
+    ],
+    [
+      "button",
+      "奖励预览按钮",
+      either(upright, [0.72, 0.87, 0.28, 0.13], [0.25, 0.955, 0.5, 0.045]),
+      "奖励预览",
+      "gift",
+    ],
+  ],
+  dungeon: ({ upright, words: { place, foes } }) => [
+    ["tab-bar", "难度页签", either(upright, [0, 0, 0.5, 0.1], [0, 0, 1, 0.07]), "普通|困难|噩梦"],
+    ...listed(
+      "card",
+      "章节卡",
+      cells(
+        either(upright, [0, 0.14, 1, 0.58], [0, 0.1, 1, 0.6]),
+        upright ? 1 : 3,
+        upright ? 3 : 1,
+        0.025,
+        0.02,
+      ),
+      foes.map(
+        (foe, i) =>
+          `第${["一", "二", "三"][i]}章 · ${foe}\n${"★".repeat(3 - i)}${"☆".repeat(i)}  推荐战力 ${(i + 3) * 12}00`,
+      ),
+      "skull",
+    ),
+    ["slot-grid", "掉落预览格", either(upright, [0, 0.77, 0.56, 0.23], [0, 0.73, 1, 0.12]), "6×1"],
+    [
+      "button",
+      "出征挑战按钮",
+      either(upright, [0.66, 0.81, 0.34, 0.17], [0.12, 0.89, 0.76, 0.1]),
+      "出征挑战",
+      "sword",
+    ],
+    [
+      "text-label",
+      "体力消耗说明",
+      either(upright, [0.56, 0.01, 0.44, 0.07], [0.2, 0.855, 0.6, 0.03]),
+      `${place} · 每次消耗体力 12`,
+    ],
+  ],
+  forge: ({ upright, words: { items } }) => [
+    [
+      "card",
+      "强化主槽",
+      either(upright, [0.22, 0, 0.28, 0.72], [0.24, 0, 0.52, 0.36]),
+      `${items[0]} +9\n下一级 +10`,
+      "sword",
+    ],
+    ...listed(
+      "icon-button",
+      "强化材料",
+      cells(
+        either(upright, [0, 0.04, 0.18, 0.64], [0, 0.39, 1, 0.13]),
+        upright ? 4 : 1,
+        upright ? 1 : 3,
+        0.04,
+        0.04,
+      ),
+      ["精铁", "灵石", "符石", "煤炭"].slice(0, upright ? 4 : 3),
+    ),
+    [
+      "panel",
+      "属性对比",
+      either(upright, [0.55, 0, 0.45, 0.72], [0, 0.55, 1, 0.28]),
+      "属性对比\n攻击|1,284 → 1,396\n暴击|12% → 13%\n耐久|80 → 86\n成功率|72%",
+    ],
+    ["resource-bar", "强化消耗栏", either(upright, [0, 0.83, 0.5, 0.11], [0, 0.845, 1, 0.05]), "12,800|36"],
+    [
+      "button",
+      "立即强化按钮",
+      either(upright, [0.62, 0.81, 0.34, 0.17], [0.12, 0.91, 0.76, 0.085]),
+      "立即强化",
+      "hammer",
+    ],
+  ],
+  battle: ({ upright, words: { hero, foes, skills, friends } }) => [
+    ["avatar", "己方头像", either(upright, [0, 0, 0.22, 0.12], [0, 0, 0.46, 0.06]), `${hero}\nLv.60`],
+    [
+      "progress-bar",
+      "己方生命条",
+      either(upright, [0, 0.135, 0.22, 0.07], [0, 0.067, 0.46, 0.035]),
+      "生命 8,420 / 10,000\n灵力 3,600 / 4,200",
+    ],
+    [
+      "progress-bar",
+      "首领血条",
+      either(upright, [0.3, 0.02, 0.4, 0.06], [0.02, 0.12, 0.96, 0.03]),
+      `${foes[0]} 72%`,
+    ],
+    ["minimap", "战场小地图", either(upright, [0.9, 0, 0.1, 0.19], [0.78, 0, 0.22, 0.115]), ""],
+    ["skill-bar", "技能栏", either(upright, [0.58, 0.84, 0.42, 0.16], [0, 0.88, 1, 0.1]), skills.join("|")],
+    ["joystick", "移动摇杆", either(upright, [0, 0.68, 0.18, 0.32], [0.02, 0.68, 0.34, 0.18])],
+    [
+      "icon-button",
+      "普攻按钮",
+      either(upright, [0.86, 0.58, 0.12, 0.21], [0.68, 0.7, 0.28, 0.155]),
+      "普攻",
+      "sword",
+    ],
+    ...(upright
+      ? []
+      : ([
+          ["toggle-row", "队友一", [0, 0.26, 0.17, 0.08], friends[0], "avatar"],
+          ["toggle-row", "队友二", [0, 0.35, 0.17, 0.08], friends[1], "avatar"],
+        ] as Row[])),
+  ],
+  turn: ({ upright, words: { hero, foes, skills } }) => [
+    ["avatar", "己方头像", either(upright, [0, 0, 0.24, 0.13], [0, 0.6, 0.5, 0.065]), `${hero}\n生命 8,420`],
+    [
+      "avatar",
+      "敌方头像",
+      either(upright, [0.76, 0, 0.24, 0.13], [0.5, 0, 0.5, 0.065]),
+      `${foes[1]}\n生命 6,300`,
+    ],
+    ["title-banner", "回合牌", either(upright, [0.4, 0, 0.2, 0.09], [0.28, 0.08, 0.44, 0.05]), "第 3 回合"],
+    ...listed(
+      "card",
+      "手牌",
+      cells(either(upright, [0.17, 0.62, 0.66, 0.38], [0, 0.7, 1, 0.22]), 5, 1, 0.012),
+      skills.map((skill, i) => `${skill}\n${i + 1} 费`),
+    ),
+    ["icon-button", "牌堆", either(upright, [0, 0.76, 0.1, 0.22], [0, 0.93, 0.14, 0.07]), "牌堆", "cards"],
+    [
+      "button",
+      "结束回合按钮",
+      either(upright, [0.86, 0.84, 0.14, 0.13], [0.3, 0.935, 0.66, 0.06]),
+      "结束回合",
+      "",
+    ],
+  ],
+  login: ({ upright, words: { start, motto } }) => [
+    [
+      "title-banner",
+      "游戏主标题",
+      either(upright, [0.2, 0.1, 0.6, 0.34], [0.03, 0.1, 0.94, 0.17]),
+      `{title}\n${motto}`,
+    ],
+    [
+      "icon-button",
+      "公告入口",
+      either(upright, [0.93, 0.02, 0.055, 0.125], [0.85, 0.02, 0.12, 0.08]),
+      "公告",
+      "bell",
+    ],
+    [
+      "icon-button",
+      "设置入口",
+      either(upright, [0.93, 0.17, 0.055, 0.125], [0.85, 0.115, 0.12, 0.08]),
+      "设置",
+      "gear",
+    ],
+    [
+      "card",
+      "服务器选择栏",
+      either(upright, [0.37, 0.63, 0.26, 0.075], [0.17, 0.69, 0.66, 0.05]),
+      "一区 · 初见　流畅",
+      "flag",
+    ],
+    [
+      "button",
+      "进入游戏按钮",
+      either(upright, [0.36, 0.735, 0.28, 0.115], [0.12, 0.76, 0.76, 0.075]),
+      start,
+      "play",
+    ],
+    [
+      "button",
+      "切换账号按钮",
+      either(upright, [0.43, 0.875, 0.14, 0.055], [0.32, 0.855, 0.36, 0.04]),
+      "切换账号",
+      "",
+    ],
+    [
+      "text-label",
+      "版本说明",
+      either(upright, [0.3, 0.95, 0.4, 0.03], [0.1, 0.95, 0.8, 0.02]),
+      "版本 1.0.0 · 适度游戏，张弛有度",
+    ],
+  ],
+  general: ({ upright, words: { items, skills, place } }) => [
+    ["tab-bar", "分类页签", either(upright, [0, 0, 0.6, 0.1], [0, 0, 1, 0.07]), "总览|进行中|已完成"],
+    ...listed(
+      "card",
+      "展示卡",
+      cells(either(upright, [0, 0.14, 0.64, 0.86], [0, 0.1, 1, 0.54]), upright ? 2 : 3, 2, 0.025, 0.035),
+      items.map((item, i) => `${item}\n进度 ${i + 2} / 10`),
+    ),
+    [
+      "panel",
+      "详情面板",
+      either(upright, [0.67, 0, 0.33, 0.8], [0, 0.67, 1, 0.2]),
+      `${place}\n当前进度|62%\n本周奖励|${items[2]}\n推荐绝技|${skills[1]}`,
+    ],
+    [
+      "button",
+      "主要操作按钮",
+      either(upright, [0.69, 0.86, 0.29, 0.14], [0.15, 0.91, 0.7, 0.085]),
+      "立即前往",
+      "play",
+    ],
+  ],
+} satisfies Readonly<Record<string, (sheet: Sheet) => readonly Row[]>>;
+
+export type PageKind = keyof typeof PAGES;
+
+/** What a page is for, told by what it is called or holds; the first row that fits wins. */
+const KINDS: readonly (readonly [words: RegExp, kind: PageKind])[] = [
+  [/登录|启动页|选服/, "login"],
+  [/背包|行囊|仓库|道具/, "inventory"],
+  [/抽卡|招募|祈愿|卡池|召唤/, "gacha"],
+  [/商城|商店|充值|货架|集市|兑换/, "shop"],
+  [/档案|名片/, "profile"],
+  [/锻造|强化|打造|炼器/, "forge"],
+  [/角色|英雄|养成/, "character"],
+  [/任务|悬赏|日志/, "quest"],
+  [/技能|功法|天赋/, "skills"],
+  [/设置/, "settings"],
+  [/邮件|公告|传书|信箱/, "mail"],
+  [/地图/, "worldmap"],
+  [/好友|社交|公会|宗门/, "social"],
+  [/排行|榜/, "rank"],
+  [/副本|秘境|章节/, "dungeon"],
+  [/回合|卡牌|战棋/, "turn"],
+  [/战斗|竞技|对局/, "battle"],
+];
+
+export const pageKindOf = (said: string): PageKind =>
+  KINDS.find(([words]) => words.test(said))?.[1] ?? "general";
+
+interface PageOrder extends Sheet {
+  readonly kind: PageKind;
+  readonly title: string;
+  /** A window over a darkened world, a screen that leads back, or one that stands alone. */
+  readonly frame: "window" | "screen" | "root";
+}
+
+/** In shares of the picture. */
+export function pageZones({ kind, title, frame, upright, words }: PageOrder): Zone[] {
+  const zone = (type: string, name: string, box: Box, text?: string, icon?: string): Zone => ({
+    type,
+    name,
+    box,
+    ...(text !== undefined && { text }),
+    ...(icon !== undefined && { icon }),
+  });
+  const alone = kind === "login" || ((kind === "battle" || kind === "turn") && frame === "root");
+  const area = alone
+    ? either(upright, [0.015, 0.025, 0.97, 0.95], [0.02, 0.02, 0.96, 0.96])
+    : frame === "window"
+      ? either(upright, [0.155, 0.195, 0.69, 0.7], [0.075, 0.165, 0.85, 0.735])
+      : either(upright, [0.03, 0.16, 0.94, 0.8], [0.035, 0.11, 0.93, 0.865]);
+  const head: Zone[] = alone
+    ? []
+    : frame === "window"
+      ? [
+          zone(
+            "panel",
+            "弹窗底板",
+            either(upright, [0.12, 0.09, 0.76, 0.85], [0.035, 0.115, 0.93, 0.815]),
+            "",
+          ),
+          zone(
+            "title-banner",
+            "弹窗标题",
+            either(upright, [0.35, 0.035, 0.3, 0.115], [0.18, 0.083, 0.64, 0.062]),
+            title,
+          ),
+          zone(
+            "icon-button",
+            "右上关闭按钮",
+            either(upright, [0.845, 0.065, 0.05, 0.089], [0.87, 0.097, 0.1, 0.056]),
+            "",
+            "close",
+          ),
+        ]
+      : [
+          zone(
+            "title-banner",
+            "页面标题",
+            either(upright, [0.35, 0.025, 0.3, 0.105], [0.2, 0.02, 0.6, 0.062]),
+            title,
+          ),
+          ...(frame === "screen"
+            ? [
+                zone(
+                  "icon-button",
+                  "右上关闭按钮",
+                  either(upright, [0.93, 0.03, 0.05, 0.089], [0.86, 0.023, 0.1, 0.056]),
+                  "",
+                  "close",
+                ),
+              ]
+            : []),
+        ];
+  const [x, y, w, h] = area;
+  const body = PAGES[kind]({ upright, words }).map(([type, name, [left, top, wide, high], text, icon]) =>
+    zone(type, name, [x + left * w, y + top * h, wide * w, high * h], text?.replace("{title}", title), icon),
+  );
+  return [...head, ...body];
+}

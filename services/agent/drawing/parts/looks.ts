@@ -1,0 +1,222 @@
+// What an art style means for the parts: their outline, their material, their letters and their icons.
+import type { Material } from "./plates.ts";
+import type { Form } from "./outline.ts";
+import { brightness, channels, darker, lighter, mix, saturate } from "../scenery/colour.ts";
+
+// Without a generic name at the end: with one, resvg takes its default font at once.
+const SONG = "'Noto Serif CJK SC', 'Source Han Serif SC', STZhongsong, KaiTi, SimSun";
+const HEI = "'Noto Sans CJK SC', 'Source Han Sans SC', 'Microsoft YaHei', 'PingFang SC'";
+
+export interface Look {
+  /** Ids and words of the styles that look so, parted by "|". */
+  readonly words: string;
+  readonly material: Material;
+  /** Outlines of large plates, of buttons, tabs and bars, and of titles. */
+  readonly panel: Form;
+  readonly button: Form;
+  readonly title: Form;
+  /** The corner's share of a plate's short side. */
+  readonly corner: number;
+  readonly icons: "relief" | "flat" | "comic" | "neon" | "wash" | "pixel";
+  readonly font: string;
+}
+
+const LOOKS = {
+  jade: {
+    words: "guofeng|xianxia|shanshui|guochao|国风|仙侠|修仙|古风|中式|国潮|青绿|山水|宫廷|玉",
+    material: "gilded",
+    panel: "fret",
+    button: "scoop",
+    title: "scoop",
+    corner: 0.13,
+    icons: "relief",
+    font: SONG,
+  },
+  ink: {
+    words: "wuxia-ink|ink|水墨|武侠|江湖|写意|wafuu|和风|浮世绘|宣纸",
+    material: "brushed",
+    panel: "torn",
+    button: "torn",
+    title: "torn",
+    corner: 0.2,
+    icons: "wash",
+    font: SONG,
+  },
+  candy: {
+    words: "cartoon|q-cute|cute|anime|tropical|卡通|q版|萌|二次元|可爱|糖果|果冻|休闲|盛夏",
+    material: "candy",
+    panel: "round",
+    button: "round",
+    title: "round",
+    corner: 0.3,
+    icons: "relief",
+    font: HEI,
+  },
+  gothic: {
+    words: "dark-fantasy|dark-gothic|gothic|horror|暗黑|哥特|恐怖|地牢|诡|惊悚|锻铁",
+    material: "iron",
+    panel: "cut",
+    button: "spear",
+    title: "spear",
+    corner: 0.14,
+    icons: "relief",
+    font: SONG,
+  },
+  neon: {
+    words: "cyber-pixel|cyberpunk|cyber|neon|赛博|霓虹|朋克|电子|黑客",
+    material: "neon",
+    panel: "wing",
+    button: "wing",
+    title: "wing",
+    corner: 0.16,
+    icons: "neon",
+    font: HEI,
+  },
+  pixel: {
+    words: "pixel-cozy|pixel|pixel-16|pixel-32|pixel-dark|pixel-neon|像素|点阵|复古像素|8-bit|16-bit",
+    material: "pixels",
+    panel: "stairs",
+    button: "stairs",
+    title: "stairs",
+    corner: 0.05,
+    icons: "pixel",
+    font: HEI,
+  },
+  royal: {
+    words:
+      "western-fantasy|epic-fantasy|oil-classic|realistic|snow|史诗|魔幻|奇幻|骑士|王国|油画|写实|纹章|西幻",
+    material: "royal",
+    panel: "scoop",
+    button: "spear",
+    title: "spear",
+    corner: 0.1,
+    icons: "relief",
+    font: SONG,
+  },
+  silver: {
+    words: "metroidvania|silhouette|剪影|银河|幽暗|洞穴|暗夜",
+    material: "silver",
+    panel: "scoop",
+    button: "round",
+    title: "round",
+    corner: 0.12,
+    icons: "wash",
+    font: SONG,
+  },
+  comic: {
+    words: "comic-action|comic|美漫|漫画|硬派|波普|热血",
+    material: "inked",
+    panel: "round",
+    button: "slant",
+    title: "slant",
+    corner: 0.06,
+    icons: "comic",
+    font: HEI,
+  },
+  brass: {
+    words: "steampunk|wasteland|蒸汽|黄铜|机械|废土|齿轮|末日",
+    material: "brass",
+    panel: "cut",
+    button: "cut",
+    title: "cut",
+    corner: 0.12,
+    icons: "relief",
+    font: SONG,
+  },
+  holo: {
+    words: "scifi|space-scifi|mecha|sci-fi|科幻|太空|星际|机甲|全息|未来|战术",
+    material: "holo",
+    panel: "cut",
+    button: "wing",
+    title: "cut",
+    corner: 0.1,
+    icons: "flat",
+    font: HEI,
+  },
+  wood: {
+    words: "cozy-farm|storybook|clay|watercolor|田园|农场|治愈|温暖|黏土|手作|绘本|童话|木|水彩",
+    material: "wood",
+    panel: "round",
+    button: "round",
+    title: "round",
+    corner: 0.16,
+    icons: "relief",
+    font: HEI,
+  },
+  plain: {
+    words: "custom|flat-minimal|lowpoly|flat|扁平|极简|简约|现代|低多边形|矢量",
+    material: "flat",
+    panel: "round",
+    button: "round",
+    title: "round",
+    corner: 0.12,
+    icons: "flat",
+    font: HEI,
+  },
+} satisfies Record<string, Look>;
+
+/** The look whose words say most of the style. */
+export function lookOf(style: string): Look {
+  const said = style.toLowerCase();
+  let best: { look: Look; length: number } = { look: LOOKS.plain, length: 0 };
+  for (const look of Object.values(LOOKS))
+    for (const word of look.words.split("|"))
+      if (word.length > best.length && said.includes(word)) best = { look, length: word.length };
+  return best.look;
+}
+
+export interface Palette {
+  readonly ground: string;
+  readonly panel: string;
+  readonly accent: string;
+  readonly text: string;
+  readonly line?: string;
+  readonly second?: string;
+  readonly life?: string;
+  readonly mana?: string;
+}
+
+function contrast(a: string, b: string) {
+  const light = [a, b].map((colour) => {
+    const [red, green, blue] = channels(colour).map((c) =>
+      c <= 10 ? c / 3294 : ((c / 255 + 0.055) / 1.055) ** 2.4,
+    );
+    return 0.2126 * (red ?? 0) + 0.7152 * (green ?? 0) + 0.0722 * (blue ?? 0) + 0.05;
+  });
+  return Math.max(...light) / Math.min(...light);
+}
+
+/** The colour, moved towards white or black until it reads well on the ground. */
+export function readable(colour: string, ground: string, least: number = 5) {
+  const far = contrast("#ffffff", ground) > contrast("#14100c", ground) ? "#ffffff" : "#14100c";
+  for (let share = 0; share < 1; share += 0.12) {
+    const tried = mix(colour, far, share);
+    if (contrast(tried, ground) >= least) return tried;
+  }
+  return far;
+}
+
+export type Tones = ReturnType<typeof tonesOf>;
+
+/** Every colour of the parts. */
+export function tonesOf({ ground, panel, accent, text, line, second, life, mana }: Palette) {
+  const light = brightness(panel) > 0.55;
+  const face = mix(panel, panel, 0);
+  return {
+    light,
+    ground,
+    face,
+    /** Grooves and wells in plates. */
+    well: light ? mix(face, darker(accent, 0.5), 0.2) : darker(face, 0.5),
+    edge: line ?? (contrast(accent, face) < 1.6 ? mix(accent, light ? "#2a1a10" : "#ffffff", 0.4) : accent),
+    accent,
+    second: second ?? saturate(mix(accent, light ? "#2f7f8f" : "#6bc4d6", 0.75), 1.1),
+    life: life ?? "#dd4a4a",
+    mana: mana ?? "#3f9be0",
+    text: readable(text, face, 7),
+    title: readable(light ? darker(accent, 0.35) : lighter(accent, 0.35), face),
+    muted: readable(mix(text, face, 0.35), face, 4.5),
+    onAccent: readable(brightness(accent) > 0.56 ? darker(accent, 0.82) : "#ffffff", accent, 3),
+    dark: "#120e14",
+  };
+}

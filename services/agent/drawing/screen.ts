@@ -1,0 +1,119 @@
+// A whole game screen as SVG: the world, and the layers of the interface that lies on it.
+import { drawPart } from "./parts.ts";
+import { lookOf } from "./parts/looks.ts";
+import type { Piece, PieceType, Role } from "./parts/pieces.ts";
+import { drawWord, type Word } from "./parts/words.ts";
+import { drawScene, type Genre } from "./scene.ts";
+import { darker } from "./scenery/colour.ts";
+import { placed, type Zone } from "./zones.ts";
+import { paletteOf } from "./palettes.ts";
+
+/** All that a screen is drawn from: the same recipe gives the same screen. */
+export interface Recipe {
+  /** In pixels of the picture. */
+  readonly width: number;
+  readonly height: number;
+  readonly genre: Genre;
+  /** Words of the art style: how the world is painted. */
+  readonly style: string;
+  /** Words of the interface's own material; they may be those of the style. */
+  readonly surface: string;
+  /** Colours that the user chose with the style. */
+  readonly swatch?: readonly string[];
+  readonly seed: string;
+  readonly zones: readonly Zone[];
+  /** How much the world steps back behind the interface, 0 to 1. */
+  readonly veil?: number;
+}
+
+/** Something that can be taken out of the picture. */
+export interface Layer {
+  readonly id: string;
+  /** The layer that it lies on, or "". */
+  readonly parentId: string;
+  readonly zone: Zone;
+  readonly type: PieceType | "text-label";
+  readonly role: Role | "text";
+  readonly name: string;
+  readonly svg: string;
+  readonly word?: Word;
+}
+
+export interface Screen {
+  /** What the world and the layers refer to. */
+  readonly defs: string;
+  readonly ground: string;
+  /** From back to front. */
+  readonly layers: readonly Layer[];
+  /** Pixels of the picture for each unit of the layers. */
+  readonly scale: number;
+}
+
+/** Interfaces are laid out for a short side of about this many pixels. */
+const SHORT = 1080;
+
+export function drawScreen(recipe: Recipe): Screen {
+  const { width, height, genre, style, surface, swatch, seed, zones, veil = 0 } = recipe;
+  const palette = paletteOf(surface, genre, swatch);
+  const short = Math.min(width, height);
+  const scale = short > SHORT * 1.2 ? short / SHORT : 1;
+  const scene = drawScene({ width, height, genre, palette, style, seed: genre + seed });
+  const dim = veil
+    ? `<rect width="${width}" height="${height}" fill="${darker(palette.ground, 0.7)}" opacity="${veil}"/>`
+    : "";
+
+  const names = new Set<string>();
+  const layers: Layer[] = [];
+  const { font } = lookOf(surface);
+  const defs: string[] = [];
+  for (const [i, zone] of zones.entries()) {
+    const part = drawPart({
+      ...zone,
+      box: placed(zone.box, { width: width / scale, height: height / scale }),
+      palette,
+      style: surface,
+      seed,
+    });
+    defs.push(part.defs);
+    const own = zone.id ?? `w_${i + 1}`;
+    let count = 0;
+    const lay = (things: readonly (Piece | Word)[], parentId: string) => {
+      for (const thing of things) {
+        const id = count === 0 ? own : `${own}_${count}`;
+        count++;
+        const common = { id, parentId, zone };
+        if ("color" in thing) {
+          const name = unique(`${zone.name}「${thing.text.replace(/\s+/g, " ").slice(0, 12)}」文字`, names);
+          layers.push({
+            ...common,
+            type: "text-label",
+            role: "text",
+            name,
+            svg: drawWord(thing, font),
+            word: thing,
+          });
+        } else {
+          const { type, role, svg, on = [] } = thing;
+          layers.push({ ...common, type, role, name: unique(zone.name + thing.name, names), svg });
+          lay(on, id);
+        }
+      }
+    };
+    lay(part.drawn, "");
+  }
+  return { defs: defs.join(""), ground: scene + dim, layers, scale };
+}
+
+function unique(name: string, taken: Set<string>): string {
+  let own = name;
+  for (let i = 2; taken.has(own); i++) own = `${name}_${i}`;
+  taken.add(own);
+  return own;
+}
+
+/** The layers as they lie on the world. */
+export const interfaceOf = ({ defs, layers, scale }: Screen): string =>
+  `${defs}<g transform="scale(${scale})">${layers.map((layer) => layer.svg).join("")}</g>`;
+
+export const documentOf = ({ width, height }: { width: number; height: number }, content: string): string =>
+  `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;

@@ -1,7 +1,7 @@
 import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
-import type { Job } from "./skill.ts";
+import type { Files, Job } from "./skill.ts";
 import { skills } from "./skills.ts";
 import { switchesOf } from "./switches.ts";
 
@@ -41,21 +41,23 @@ export async function runTurn(wish: Wish, report: Report, signal: AbortSignal): 
     }
   }
 
-  async function put(file: string, content: string | Uint8Array, kind: "file" | "picture"): Promise<void> {
-    const target = path.resolve(wish.folder, file);
-    const ended = report.file(target, kind);
+  /** Several files are one step. */
+  async function put(files: Files, kind: "file" | "picture"): Promise<void> {
+    const ended = [...files.keys()].map((file) => report.file(path.resolve(wish.folder, file), kind));
     try {
       await step();
-      if (!wish.mayWrite) throw new Error(`只读任务不能写入文件：${file}`);
-      if (!target.startsWith(path.resolve(wish.folder) + path.sep))
-        throw new Error(`文件不在任务目录内：${file}`);
-      if (!on.has("no-files")) {
+      for (const [file, content] of files) {
+        const target = path.resolve(wish.folder, file);
+        if (!wish.mayWrite) throw new Error(`只读任务不能写入文件：${file}`);
+        if (!target.startsWith(path.resolve(wish.folder) + path.sep))
+          throw new Error(`文件不在任务目录内：${file}`);
+        if (on.has("no-files")) continue;
         await mkdir(path.dirname(target), { recursive: true });
         await writeFile(target, content);
       }
-      ended();
+      for (const end of ended) end();
     } catch (error) {
-      ended(error instanceof Error ? error : new Error(String(error)));
+      for (const end of ended) end(error instanceof Error ? error : new Error(String(error)));
       throw error;
     }
   }
@@ -65,8 +67,9 @@ export async function runTurn(wish: Wish, report: Report, signal: AbortSignal): 
     folder: wish.folder,
     images: wish.images,
     say,
-    write: (file, content) => put(file, content, "file"),
-    paint: (file, png) => put(file, png, "picture"),
+    write: (file, content) => put(new Map([[file, content]]), "file"),
+    writeAll: (files) => put(files, "file"),
+    paint: (file, png) => put(new Map([[file, png]]), "picture"),
   };
   try {
     await step();

@@ -578,8 +578,8 @@ export type PageKind = keyof typeof PAGES;
 
 /** What a page is for, told by what it is called or holds; the first row that fits wins. */
 const KINDS: readonly (readonly [words: RegExp, kind: PageKind])[] = [
-  [/登录|启动页|选服/, "login"],
-  [/背包|行囊|仓库|道具/, "inventory"],
+  [/登录|启动|选服/, "login"],
+  [/背包|行囊|仓库/, "inventory"],
   [/抽卡|招募|祈愿|卡池|召唤/, "gacha"],
   [/商城|商店|充值|货架|集市|兑换/, "shop"],
   [/档案|名片/, "profile"],
@@ -597,8 +597,9 @@ const KINDS: readonly (readonly [words: RegExp, kind: PageKind])[] = [
   [/战斗|竞技|对局/, "battle"],
 ];
 
-export const pageKindOf = (said: string): PageKind =>
-  KINDS.find(([words]) => words.test(said))?.[1] ?? "general";
+/** By its name, else by its contents. */
+export const pageKindOf = (name: string, contents = ""): PageKind =>
+  [name, contents].flatMap((said) => KINDS.find(([words]) => words.test(said))?.[1] ?? [])[0] ?? "general";
 
 interface PageOrder extends Sheet {
   readonly kind: PageKind;

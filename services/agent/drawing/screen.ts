@@ -20,7 +20,12 @@ export interface Recipe {
   readonly surface: string;
   /** Colours that the user chose with the style. */
   readonly swatch?: readonly string[];
+  /** The picture becomes pixel art with squares of this size after it is drawn. */
+  readonly grain?: 2 | 3;
+  /** Decides about what is left open in the interface … */
   readonly seed: string;
+  /** … and in the world: pages with the same one are set in the same place. */
+  readonly place: string;
   readonly zones: readonly Zone[];
   /** How much the world steps back behind the interface, 0 to 1. */
   readonly veil?: number;
@@ -53,11 +58,11 @@ export interface Screen {
 const SHORT = 1080;
 
 export function drawScreen(recipe: Recipe): Screen {
-  const { width, height, genre, style, surface, swatch, seed, zones, veil = 0 } = recipe;
+  const { width, height, genre, style, surface, swatch, seed, place, zones, veil = 0 } = recipe;
   const palette = paletteOf(surface, genre, swatch);
   const short = Math.min(width, height);
   const scale = short > SHORT * 1.2 ? short / SHORT : 1;
-  const scene = drawScene({ width, height, genre, palette, style, seed: genre + seed });
+  const scene = drawScene({ width, height, genre, palette, style, seed: genre + place });
   const dim = veil
     ? `<rect width="${width}" height="${height}" fill="${darker(palette.ground, 0.7)}" opacity="${veil}"/>`
     : "";
@@ -76,6 +81,7 @@ export function drawScreen(recipe: Recipe): Screen {
     });
     defs.push(part.defs);
     const own = zone.id ?? `w_${i + 1}`;
+    const title = zone.name.replace(/ \/ .*?(?=入口|条|$)/, "");
     let count = 0;
     const lay = (things: readonly (Piece | Word)[], parentId: string) => {
       for (const thing of things) {
@@ -83,7 +89,7 @@ export function drawScreen(recipe: Recipe): Screen {
         count++;
         const common = { id, parentId, zone };
         if ("color" in thing) {
-          const name = unique(`${zone.name}「${thing.text.replace(/\s+/g, " ").slice(0, 12)}」文字`, names);
+          const name = unique(`「${thing.text.replace(/\s+/g, " ").slice(0, 16)}」文字`, names);
           layers.push({
             ...common,
             type: "text-label",
@@ -94,7 +100,7 @@ export function drawScreen(recipe: Recipe): Screen {
           });
         } else {
           const { type, role, svg, on = [] } = thing;
-          layers.push({ ...common, type, role, name: unique(zone.name + thing.name, names), svg });
+          layers.push({ ...common, type, role, name: unique(thing.name || title, names), svg });
           lay(on, id);
         }
       }

@@ -23,7 +23,8 @@ export interface Look {
 
 const LOOKS = {
   jade: {
-    words: "guofeng|xianxia|shanshui|guochao|国风|仙侠|修仙|古风|中式|国潮|青绿|山水|宫廷|玉",
+    words:
+      "guofeng|xianxia|shanshui|guochao|国风|仙侠|修仙|古风|中式|国潮|青绿|山水|宫廷|玉|鎏金|檀木|玄石|岩彩|熟绢",
     material: "gilded",
     panel: "fret",
     button: "scoop",
@@ -43,7 +44,7 @@ const LOOKS = {
     font: SONG,
   },
   candy: {
-    words: "cartoon|q-cute|cute|anime|tropical|卡通|q版|萌|二次元|可爱|糖果|果冻|休闲|盛夏",
+    words: "cartoon|q-cute|cute|anime|tropical|卡通|q版|萌|二次元|可爱|糖果|果冻|休闲|盛夏|珐琅",
     material: "candy",
     panel: "round",
     button: "round",
@@ -53,7 +54,7 @@ const LOOKS = {
     font: HEI,
   },
   gothic: {
-    words: "dark-fantasy|dark-gothic|gothic|horror|暗黑|哥特|恐怖|地牢|诡|惊悚|锻铁",
+    words: "dark-fantasy|dark-gothic|gothic|horror|暗黑|哥特|恐怖|地牢|诡|惊悚|锻铁|黑铁|铆钉",
     material: "iron",
     panel: "cut",
     button: "spear",
@@ -84,7 +85,7 @@ const LOOKS = {
   },
   royal: {
     words:
-      "western-fantasy|epic-fantasy|oil-classic|realistic|snow|史诗|魔幻|奇幻|骑士|王国|油画|写实|纹章|西幻",
+      "western-fantasy|epic-fantasy|oil-classic|realistic|snow|史诗|魔幻|奇幻|骑士|王国|油画|写实|纹章|西幻|羊皮|火漆",
     material: "royal",
     panel: "scoop",
     button: "spear",
@@ -124,7 +125,7 @@ const LOOKS = {
     font: SONG,
   },
   holo: {
-    words: "scifi|space-scifi|mecha|sci-fi|科幻|太空|星际|机甲|全息|未来|战术",
+    words: "scifi|space-scifi|mecha|sci-fi|科幻|太空|星际|机甲|全息|未来|战术|合金|导光",
     material: "holo",
     panel: "cut",
     button: "wing",
@@ -134,7 +135,7 @@ const LOOKS = {
     font: HEI,
   },
   wood: {
-    words: "cozy-farm|storybook|clay|watercolor|田园|农场|治愈|温暖|黏土|手作|绘本|童话|木|水彩",
+    words: "cozy-farm|storybook|clay|watercolor|田园|农场|治愈|温暖|黏土|手作|绘本|童话|木|水彩|陶土|毛毡",
     material: "wood",
     panel: "round",
     button: "round",
@@ -155,15 +156,19 @@ const LOOKS = {
   },
 } satisfies Record<string, Look>;
 
-/** The look whose words say most of the style. */
-export function lookOf(style: string): Look {
+/** The look whose words say most of the style, if any does. */
+function lookIn(style: string): Look | undefined {
   const said = style.toLowerCase();
-  let best: { look: Look; length: number } = { look: LOOKS.plain, length: 0 };
+  let best: { look?: Look; length: number } = { length: 0 };
   for (const look of Object.values(LOOKS))
     for (const word of look.words.split("|"))
       if (word.length > best.length && said.includes(word)) best = { look, length: word.length };
   return best.look;
 }
+
+export const hasLook = (style: string): boolean => lookIn(style) !== undefined;
+
+export const lookOf = (style: string): Look => lookIn(style) ?? LOOKS.plain;
 
 export interface Palette {
   readonly ground: string;

@@ -23,7 +23,7 @@ export type Role = "frame" | "plate" | "button" | "progress" | "icon" | "decorat
 export interface Piece {
   readonly type: PieceType;
   readonly role: Role;
-  /** What it is, after the name of the part that it belongs to; the part itself has none. */
+  /** What it is; the part itself is called by its zone. */
   readonly name: string;
   readonly svg: string;
   /** What lies on it, from back to front. */

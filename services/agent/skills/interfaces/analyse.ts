@@ -1,0 +1,85 @@
+// Turns a rough brief into a full one, and chooses from the catalogues that the prompt offers.
+import { STYLE_PRESETS } from "../../../../src/common/model/style-presets.ts";
+import { lexiconOf } from "../../drawing/lexicon.ts";
+import { genreOf } from "../../drawing/scene.ts";
+import type { Job } from "../../skill.ts";
+import { titleOf } from "../title.ts";
+
+/** The lines that hold what the user has written so far; other lines tell of the surroundings. */
+const WISHES = ["- 用户当前登录页草稿：", "- 用户当前草稿：", "- 用户原始描述：", "- 主界面整体描述："];
+
+export async function analyse({ prompt }: Job): Promise<string> {
+  const line = (head: string) =>
+    new RegExp(`^${head}(.*(?:\\n(?!- |\\n|【).*)*)`, "m").exec(prompt)?.[1]?.trim() ?? "";
+  const wish = WISHES.map(line).find((text) => text !== "" && !/^（?(请|未填)/.test(text)) ?? "";
+  const page = line("- 目标子页面名称：");
+  const brief = `${page} ${wish}`.trim();
+  const genre = genreOf(brief, line("- 当前画风与比例：") + line("- 当前界面类型："));
+  const { place, start } = lexiconOf(genre);
+  const clear = "标题、按钮与数值使用端正清晰的简体中文，字形保持自然比例";
+  const opening = wish ? `${wish.replace(/[。\s]+$/, "")}。` : "";
+
+  if (prompt.includes("登录启动页设计总监"))
+    return reply(
+      `${opening}全屏登录启动页：远景是${genre}世界的${place}，晨光从画面一侧洒入，层次由近及远；上方三分之一放游戏标题徽标，笔画厚重、带描边与材质高光；下方居中是最醒目的「${start}」主按钮，其上为选服栏，右上角排列公告与设置入口。不画弹窗遮罩，也不画右上角的关闭按钮；${clear}。`,
+      { loginLayoutId: chosen(prompt, "loginLayoutId", brief)[0] ?? "free" },
+      "全屏构图，主按钮居中，入口靠边。",
+    );
+  if (prompt.includes("二级子页面构图总监")) {
+    const isSmall = /设置|确认|提示|弹窗/.test(brief);
+    return reply(
+      `${opening}「${page || "二级子页面"}」采用不对称分区：左侧为主体展示或列表，右侧为选中内容的详情与操作，顶部是标题匾与分类页签，底部放主要按钮。沿用主界面的边框材质、按钮造型与配色，底板、按钮、图标各自轮廓清晰、彼此留出间距，便于拆件；${clear}。`,
+      { displayMode: isSmall ? "modal" : "replace", uiName: (page || titleOf(brief, 8)).slice(0, 12) },
+      `沿用主界面风格，${isSmall ? "以弹窗展示" : "以全屏页面展示"}。`,
+    );
+  }
+  const preset = chosen(prompt, "stylePresetId", brief)[0] ?? "";
+  const style = STYLE_PRESETS.find(({ id }) => id === preset);
+  const modules = chosen(prompt, "moduleIds", `${brief} 头像 货币 任务追踪 背包 商城 设置`);
+  return reply(
+    `${opening}整体为${genre}题材${style ? `，${style.hint.split("：")[0]}` : ""}。画面中央留给${place}的场景，界面部件沿四边排布：左上是头像框与等级，上方为资源栏，功能图标收在拇指容易够到的一角。边框、牌匾与图标采用同一套材质和描边，底板干净，部件之间留出间距，便于分层拆件；${clear}。`,
+    {
+      screenType: chosen(prompt, "screenType", brief)[0] ?? "main-hud",
+      stylePresetId: preset,
+      pictureKind: style?.pictureKind ?? "smooth",
+      pixelScale: style?.pixelScale ?? 3,
+      coloringStyle: style?.coloringStyle ?? "cel",
+      surfaceMaterial: style?.surfaceMaterial ?? "auto",
+      aspectRatio: /竖屏|手机|单手/.test(brief) ? "9:16" : "16:9",
+      imageQuality: "2k",
+      moduleIds: modules.slice(0, 8),
+      includeLoginPage: /登录|启动页/.test(brief),
+      loginPrompt: "",
+      uiName: titleOf(wish, 10) || place,
+    },
+    `${genre}世界，${style?.name ?? "默认"}画风，${Math.min(8, modules.length)} 个功能入口。`,
+  );
+}
+
+const reply = (optimizedPrompt: string, recommendedParams: object, summary: string) =>
+  JSON.stringify({ optimizedPrompt, recommendedParams, summary }, null, 2);
+
+/** The ids of a catalogue whose names or keywords stand in the brief, the closest first. A catalogue is written after
+ * its key, as "main-hud(主城 / 大厅界面)、battle-hud(…)". */
+function chosen(prompt: string, key: string, brief: string): string[] {
+  const catalogue = prompt
+    .split(key)
+    .slice(1)
+    .map((text) => /(?:[\w.:-]+\([^)]*\)、?){2,}/.exec(text.slice(0, 6000)))
+    .find((found) => found !== null && found.index < 60)?.[0];
+  const entries = [...(catalogue ?? "").matchAll(/([\w.:-]+)\(([^)]*)\)/g)];
+  const said = brief.toLowerCase();
+  return entries
+    .map(([, id = "", name = ""]) => {
+      const keywords = STYLE_PRESETS.find((preset) => preset.id === id)?.keywords ?? [];
+      const words = [
+        ...name.split(/[\s/／·与、]+/).map((word) => word.replace(/入口$|栏$/, "")),
+        ...keywords,
+      ];
+      const held = words.filter((word) => word.length > 1 && said.includes(word.toLowerCase()));
+      return { id, weight: held.reduce((sum, word) => sum + word.length ** 1.5, 0) };
+    })
+    .filter(({ weight }) => weight > 0)
+    .toSorted((a, b) => b.weight - a.weight)
+    .map(({ id }) => id);
+}

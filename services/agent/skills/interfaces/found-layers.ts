@@ -1,0 +1,104 @@
+// The layers of a picture that nobody knows the recipe of: plates are found by their colours and edges. The workshop
+// cuts them out by their boxes; only the ground without them is drawn here.
+import { PNG } from "pngjs";
+import { fillHole } from "../../drawing/fill.ts";
+import { findPlates, overlap, type Region } from "../../drawing/regions.ts";
+import { render } from "../../drawing/render.ts";
+import { documentOf } from "../../drawing/screen.ts";
+import type { Parts } from "./drawn-layers.ts";
+import type { Entry } from "./manifest.ts";
+
+/** The longer side of the small picture in which plates are looked for. */
+const SMALL = 384;
+
+/** More than this is noise. */
+const MOST = 40;
+
+export async function takePictureApart(file: Buffer): Promise<Parts> {
+  const picture = await decoded(file);
+  const { width, height } = picture;
+  const widgets = await plateEntries(picture);
+  const hole = new Uint8Array(width * height);
+  const rim = Math.ceil(Math.min(width, height) / 90); // shadows and frames
+  for (const { box } of widgets) {
+    const [x, y, w, h] = box;
+    const [from, to] = [Math.max(0, Math.floor(x * width) - rim), Math.ceil((x + w) * width) + rim];
+    for (
+      let row = Math.max(0, Math.floor(y * height) - rim);
+      row < Math.min(height, (y + h) * height + rim);
+      row++
+    )
+      hole.fill(1, row * width + from, row * width + Math.min(width, to));
+  }
+  fillHole(picture, hole);
+  return {
+    manifest: { cleanBackgroundFile: "clean_bg.png", widgets },
+    files: new Map([["clean_bg.png", PNG.sync.write(picture)]]),
+  };
+}
+
+/** A picture's pixels, whatever its format is. */
+export async function decoded(file: Buffer, longest?: number): Promise<PNG> {
+  const { width, height, type } = sizeIn(file);
+  const scale = longest ? Math.min(1, longest / Math.max(width, height)) : 1;
+  const size = { width: Math.round(width * scale), height: Math.round(height * scale) };
+  const data = `data:image/${type};base64,${file.toString("base64")}`;
+  const image = `<image width="${size.width}" height="${size.height}" preserveAspectRatio="none" xlink:href="${data}"/>`;
+  const [png] = await render([documentOf(size, image)]);
+  return PNG.sync.read(png as Buffer);
+}
+
+/** A file's ending says little: designs that users bring keep their format under another name. */
+function sizeIn(file: Buffer): { width: number; height: number; type: "png" | "jpeg" } {
+  if (file.readUInt32BE(0) === 0x89504e47)
+    return { width: file.readUInt32BE(16), height: file.readUInt32BE(20), type: "png" };
+  // A JPEG file tells its size in the first frame's header.
+  for (
+    let at = 2;
+    file.readUInt16BE(0) === 0xffd8 && at + 9 < file.length;
+    at += 2 + file.readUInt16BE(at + 2)
+  ) {
+    const marker = file[at + 1] ?? 0;
+    if (marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker))
+      return { width: file.readUInt16BE(at + 7), height: file.readUInt16BE(at + 5), type: "jpeg" };
+  }
+  throw new Error("练习引擎只能读取 PNG 和 JPEG 图片");
+}
+
+/** The plates of a picture as layers, from the largest on. */
+export async function plateEntries(picture: PNG): Promise<Entry[]> {
+  const small = await decoded(PNG.sync.write(picture), SMALL);
+  const plates = findPlates(small).slice(0, MOST);
+  return plates.map((plate, i): Entry => {
+    const parent = plates
+      .slice(0, i)
+      .findLastIndex((other) => overlap(plate, other) > 0.9 * plate.w * plate.h);
+    const { x, y, w, h } = plate;
+    const [type, kind] = kindOf(plate, small.width * small.height);
+    return {
+      id: `w_${i + 1}`,
+      moduleId: "",
+      type,
+      layerRole: "plate",
+      parentId: parent < 0 ? "" : `w_${parent + 1}`,
+      name: `${placeOf(plate, small)}${kind}_${i + 1}`,
+      text: "",
+      textMode: "none",
+      box: [x / small.width, y / small.height, w / small.width, h / small.height],
+      partFile: "",
+      zIndex: i + 1,
+    };
+  });
+}
+
+function kindOf({ w, h }: Region, whole: number): readonly [type: string, name: string] {
+  if (w * h > 0.05 * whole) return ["panel", "面板"];
+  if (w < h * 1.4) return ["card", "方形底板"];
+  return w > h * 6 ? ["panel", "长条底板"] : ["button", "按钮底板"];
+}
+
+function placeOf({ x, y, w, h }: Region, { width, height }: PNG): string {
+  const [across, down] = [(x + w / 2) / width, (y + h / 2) / height];
+  const row = down < 0.34 ? "上" : down > 0.66 ? "下" : "中";
+  return across < 0.34 ? `左${row}` : across > 0.66 ? `右${row}` : `${row}部`;
+}

@@ -1,0 +1,142 @@
+// What the interface workshop asks for, and where in its prompts the user's own words stand. Everything that this agent
+// recognises is in this file.
+import type { Zone } from "../../drawing/zones.ts";
+
+/** Each task by the file that it is to write, which its prompt names whole: "concept.png" is also the end of other
+ * names. Some prompts name further files, so the first row that fits wins. */
+const TASKS = [
+  ["review.json", "review"],
+  ["sub_manifest.json", "takePartApart"],
+  ["ui_manifest.json", "takeApart"],
+  ["subpage_concept.png", "drawPage"],
+  ["screen.png", "redraw"],
+  ["wordart_raw.png", "letter"],
+  ["icon_raw.png", "drawIcon"],
+  ["part_edited.png", "editPart"],
+  ["concept.png", "drawDesign"],
+  ["optimizedPrompt", "analyse"], // answers in words, under this name
+] as const;
+
+export type Task = (typeof TASKS)[number][1];
+
+export function taskOf(prompt: string): Task | undefined {
+  if (!prompt.includes("「UI 工坊」")) return undefined;
+  return TASKS.find(([file]) => nameIn(file).test(prompt))?.[1];
+}
+
+const nameIn = (file: string) => new RegExp(`(?<![\\w./-])${file.replace(".", "\\.")}(?![\\w-])`);
+
+/** How the lines begin that tell something; what follows may have further lines. */
+const HEADS = {
+  name: ["界面名称："],
+  screen: ["界面类型："],
+  modules: ["界面必须包含以下功能部件区域"],
+  page: ["目标子界面名称：", "目标页面名称：", "2. 游戏标题名称：", "页面名称："],
+  shown: ["展示形态："],
+  contents: ["界面内必须包含的功能内容区："],
+  style: ["美术风格：", "目标美术风格："],
+  render: ["渲染与上色要求："],
+  map: ["绑定参考地图：", "绑定的参考地图："],
+  /** The user's own words about the whole game … */
+  wish: [
+    "用户自定义界面设计与风格要求：",
+    "补充美术风格提示：",
+    "全局界面与世界观描述：",
+    "全局风格要求：",
+    "补充风格提示：",
+  ],
+  /** … and about what is to be made now. */
+  detail: [
+    "用户针对登录页的设计提示词：",
+    "用户针对本子界面的额外调整要求：",
+    "用户针对本页面的具体要求：",
+    "文字材质与造型要求：",
+    "图标内容与造型要求：",
+    "用户的具体修改要求：",
+    "用户本次细拆的额外要求：",
+  ],
+  icon: ["目标图标名称："],
+  /** These begin fixed texts. */
+  rules: ["【", "设计图构图规范", "绘制规范", "重要规范", "适配分辨率", "目标适配分辨率", "已附带用户"],
+} as const;
+
+const ALL_HEADS: readonly string[] = Object.values(HEADS).flat();
+
+/** What the prompt tells under a heading, parts of several lines included. */
+export function told(prompt: string, about: keyof typeof HEADS): string {
+  const lines = prompt.split("\n");
+  const ends = (line: string) =>
+    ALL_HEADS.some((head) => line.startsWith(head)) || /\w\.(png|json)/.test(line);
+  const found = HEADS[about].flatMap((head) => {
+    const start = lines.findIndex((line) => line.startsWith(head));
+    if (start < 0) return [];
+    const length = lines.slice(start + 1).findIndex(ends);
+    const text = lines.slice(start, length < 0 ? undefined : start + 1 + length).join("\n");
+    return [text.slice(head.length).trim()];
+  });
+  return found.join("\n");
+}
+
+/** The target size, which every drawing's prompt tells in pixels. */
+export function sizeOf(prompt: string): { width: number; height: number } {
+  const [, width, height] = /目标 ?(\d{3,4}) ?[×x] ?(\d{3,4})/.exec(prompt) ?? [];
+  return { width: Number(width ?? 1920), height: Number(height ?? 1080) };
+}
+
+/** The art style, the strokes and the surface, each in the prompt's words; a style can be told in the same line as how
+ * it is to be rendered. */
+export function styleOf(prompt: string): { style: string; surface: string; grain?: 2 | 3 } {
+  const [label = "", more = ""] = told(prompt, "style").split(/；渲染(?:与上色)?要求：/);
+  const [render = ""] = (more || told(prompt, "render")).split("（注：");
+  const strokes = /，([^，；]*)笔触：/.exec(render)?.[1] ?? "";
+  const surface = /UI 表面材质：([^；]*)/.exec(render)?.[1] ?? "";
+  const pixels = /像素颗粒.*?([23])x/.exec(render)?.[1];
+  return {
+    style: [strokes, pixels && "像素", label].filter(Boolean).join(" "),
+    surface: pixels ? "像素" : surface,
+    ...(pixels && { grain: pixels === "2" ? 2 : 3 }),
+  };
+}
+
+/** The names of the functions that the screen has to offer: "背包 / 仓库入口（行囊背包）、…". */
+export const modulesOf = (prompt: string): string[] =>
+  told(prompt, "modules")
+    .replace(/^.*?）：/, "")
+    .split("、")
+    .map((module) => module.replace(/（[^（]*）$/, "").trim())
+    .filter(Boolean);
+
+/** The blocks of a chosen layout: "左上玩家头像（位置 [0.02, 0.03, 宽 0.21, 高 0.10]）；…". */
+export const blocksOf = (prompt: string): Pick<Zone, "name" | "box">[] =>
+  [
+    ...prompt.matchAll(/([^；：:，。\n（）]+)（位置 \[(-?[\d.]+), (-?[\d.]+), 宽 ([\d.]+), 高 ([\d.]+)\]）/g),
+  ].map(([, name = "", ...box]) => {
+    const [x = 0, y = 0, w = 0, h = 0] = box.map(Number);
+    return { name: name.trim(), box: [x, y, w, h] as const };
+  });
+
+export interface Function {
+  readonly moduleId: string;
+  readonly name: string;
+  readonly opensPage: boolean;
+  readonly pageTitle: string;
+}
+
+/** The functions that a page may offer, one a line: "- moduleId：btn-shop，默认名称：商城 / 集市入口，…". */
+export const functionsOf = (prompt: string): Function[] =>
+  prompt.split("\n").flatMap((line) => {
+    const moduleId = /moduleId\W*([a-z][a-z-]*)/.exec(line)?.[1];
+    const name = /默认名称["：:=\s「]*([^，,；;」"]+)/.exec(line)?.[1];
+    if (!moduleId || !name) return [];
+    return [
+      {
+        moduleId,
+        name: name.trim(),
+        opensPage: /可级联子页面\W*true/.test(line),
+        pageTitle: /子页标题["：:=\s「]*([^，,；;」"]*)/.exec(line)?.[1]?.trim() ?? "",
+      },
+    ];
+  });
+
+/** Whether texts become pictures instead of editable text. */
+export const wantsWordArt = (prompt: string): boolean => prompt.includes("【文字模式：图片文字】");

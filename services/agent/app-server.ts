@@ -98,17 +98,17 @@ async function follow(thread: Thread, id: string, wish: Wish, signal: AbortSigna
       step("item/completed", { type: "agentMessage", ...message });
       message = { id: "", text: "" };
     },
-    file(file, kind) {
+    file(file, kind, result = "") {
       const item =
         kind === "picture"
-          ? { type: "imageGeneration", id: randomUUID(), savedPath: file, result: "" }
+          ? { type: "imageGeneration", id: randomUUID(), savedPath: file }
           : {
               type: "fileChange",
               id: randomUUID(),
               changes: [{ path: file, kind: { type: "add" }, diff: "" }],
             };
       step("item/started", { ...item, status: "inProgress" });
-      return (error) => step("item/completed", { ...item, status: error ? "failed" : "completed" });
+      return (error) => step("item/completed", { ...item, result, status: error ? "failed" : "completed" });
     },
   };
 

@@ -1,4 +1,5 @@
-import { mkdir, writeFile } from "node:fs/promises";
+import { mkdir, mkdtemp, readFile, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import type { Files, Job } from "./skill.ts";
@@ -17,13 +18,17 @@ export interface Wish {
 export interface Report {
   /** A piece of the message that is being written; `last` ends that message. */
   text(piece: string, last: boolean): void;
-  /** A file is about to be written; the answer is called when that has ended. */
-  file(file: string, kind: "file" | "picture"): (error?: Error) => void;
+  /** A file is about to be written; the answer is called when that has ended. A picture can also come as `data`, in
+   * base64 and without a file. */
+  file(file: string, kind: "file" | "picture", data?: string): (error?: Error) => void;
 }
 
 export type Outcome =
   | { readonly status: "completed" | "interrupted" }
   | { readonly status: "failed"; readonly message: string; readonly reason: "other" | "usageLimitExceeded" };
+
+/** Agents tell this in their last message, and end as if all were well. */
+const usedUp = new Error("generate_image: HTTP 429 RESOURCE_EXHAUSTED, your quota will reset after 2h13m.");
 
 /** Does one turn's work. It never throws: what goes wrong is its outcome. */
 export async function runTurn(wish: Wish, report: Report, signal: AbortSignal): Promise<Outcome> {
@@ -62,6 +67,20 @@ export async function runTurn(wish: Wish, report: Report, signal: AbortSignal): 
     }
   }
 
+  /** Pictures come in all the ways in which real agents leave them. */
+  async function paint(file: string, png: Uint8Array): Promise<void> {
+    if (on.has("no-pictures")) throw usedUp;
+    const [reference] = wish.images;
+    if (on.has("copy") && reference !== undefined)
+      return put(new Map([[file, await readFile(reference)]]), "picture");
+    if (!on.has("inline") && !on.has("elsewhere")) return put(new Map([[file, png]]), "picture");
+    await step();
+    if (on.has("inline")) return report.file("", "picture", Buffer.from(png).toString("base64"))();
+    const own = path.join(await mkdtemp(path.join(tmpdir(), "practice-agent-")), path.basename(file));
+    await writeFile(own, png);
+    report.file(own, "picture")();
+  }
+
   const job: Job = {
     prompt: wish.prompt,
     folder: wish.folder,
@@ -69,7 +88,7 @@ export async function runTurn(wish: Wish, report: Report, signal: AbortSignal): 
     say,
     write: (file, content) => put(new Map([[file, content]]), "file"),
     writeAll: (files) => put(files, "file"),
-    paint: (file, png) => put(new Map([[file, png]]), "picture"),
+    paint,
   };
   try {
     await step();
@@ -89,6 +108,10 @@ export async function runTurn(wish: Wish, report: Report, signal: AbortSignal): 
     return { status: "completed" };
   } catch (error) {
     if (signal.aborted) return { status: "interrupted" };
+    if (error === usedUp) {
+      await say(usedUp.message);
+      return { status: "completed" };
+    }
     return {
       status: "failed",
       reason: "other",

@@ -30,12 +30,8 @@ const SEEN = 12;
 const TALL = 6000;
 
 /** The layers' pictures by their ids; a layer that shows nothing has none. */
-export async function cutLayers(
-  { defs, layers, scale }: Screen,
-  size: Size,
-  signal?: AbortSignal,
-): Promise<Map<string, Cut>> {
-  const areas = await roughAreas({ defs, layers, scale }, size, signal);
+export async function cutLayers({ defs, layers, scale }: Screen, size: Size): Promise<Map<string, Cut>> {
+  const areas = await roughAreas({ defs, layers, scale }, size);
   const found = layers.flatMap((layer) => {
     const area = areas.get(layer.id);
     return area ? [{ layer, area }] : [];
@@ -48,7 +44,7 @@ export async function cutLayers(
     });
     return documentOf({ width, height }, defs + parts.join(""));
   });
-  const pictures = (await render(drawn, signal)).map((file) => PNG.sync.read(file));
+  const pictures = (await render(drawn)).map((file) => PNG.sync.read(file));
 
   const cuts = new Map<string, Cut>();
   for (const [i, { places }] of sheets.entries())
@@ -68,7 +64,6 @@ export async function cutLayers(
 async function roughAreas(
   { defs, layers, scale }: Omit<Screen, "ground">,
   { width, height }: Size,
-  signal?: AbortSignal,
 ): Promise<Map<string, Area>> {
   const cell = { width: Math.ceil(width / ROUGH) + 8, height: Math.ceil(height / ROUGH) + 8 };
   const columns = Math.ceil(Math.sqrt(layers.length * (height / width)));
@@ -81,7 +76,7 @@ async function roughAreas(
     return `<g transform="translate(${x + 4} ${y + 4}) scale(${scale / ROUGH})">${svg}</g>`;
   });
   const whole = { width: columns * cell.width, height: Math.ceil(layers.length / columns) * cell.height };
-  const [file] = await render([documentOf(whole, defs + parts.join(""))], signal);
+  const [file] = await render([documentOf(whole, defs + parts.join(""))]);
   const sheet = PNG.sync.read(file as Buffer);
 
   const areas = new Map<string, Area>();

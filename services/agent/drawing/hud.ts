@@ -132,7 +132,8 @@ const TALL_DOCKS: typeof DOCKS = [
 ];
 
 /** The short name of an entry: "背包 / 仓库入口" is "背包". */
-const entryName = (module: string) => module.split(/\s*\/\s*/)[0]?.replace(/(入口|按钮组?)$/, "") ?? module;
+export const entryName = (module: string) =>
+  module.split(/\s*\/\s*/)[0]?.replace(/(入口|按钮组?)$/, "") ?? module;
 
 export function hudZones({ modules, upright, words, seed }: HudOrder): Zone[] {
   const random = randomOf(`hud${seed}`);

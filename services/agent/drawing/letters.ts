@@ -17,30 +17,27 @@ export interface OnPlate {
 
 /** In pixels of the picture, which is best a small one. */
 export function findOnPlate({ width, height, data }: PNG): OnPlate {
-  const light = new Uint8Array(width * height);
-  const solid = new Uint8Array(width * height);
-  for (let at = 0; at < light.length; at++) {
-    const [r = 0, g = 0, b = 0, a = 0] = data.subarray(at * 4, at * 4 + 4);
-    light[at] = r * 0.3 + g * 0.59 + b * 0.11;
-    solid[at] = a > 127 ? 1 : 0;
-  }
+  const count = width * height;
+  const plate = plateColour({ width, height, data });
+  /** How far each pixel is from the plate's colour. */
+  const off = Uint8Array.from({ length: count }, (_, at) =>
+    (data[at * 4 + 3] ?? 0) > 127
+      ? Math.max(...plate.map((value, c) => Math.abs((data[at * 4 + c] ?? 0) - value)))
+      : 0,
+  );
   const size = { width, height };
   const reach = Math.max(2, Math.round(Math.min(width, height) * 0.035));
-  const bright = extreme(extreme(light, size, reach, Math.min), size, reach, Math.max);
-  const dark = extreme(extreme(light, size, reach, Math.max), size, reach, Math.min);
-  const plate = middle(light.filter((_, at) => solid[at]));
-  const [thin, thick] = [new Uint8Array(light.length), new Uint8Array(light.length)];
-  for (let at = 0; at < light.length; at++) {
-    if (!solid[at]) continue;
-    const [own, low, high] = [light[at] ?? 0, bright[at] ?? 0, dark[at] ?? 0];
-    if (own - low > 34 || high - own > 34) thin[at] = 1;
-    if (Math.abs(low - plate) > 46 && Math.abs(high - plate) > 46) thick[at] = 1;
-  }
+  // Without what is thin.
+  const solid = extreme(extreme(off, size, reach, Math.min), size, reach, Math.max);
+  const thick = solid.map((value) => (value > 48 ? 1 : 0));
+  const thin = off.map((value, at) => (value - (solid[at] ?? 0) > 40 ? 1 : 0));
   const inside = ({ x, y, w, h }: Blob) =>
-    x > 1 && y > 1 && x + w < width - 1 && y + h < height - 1 && w < width * 0.7 && h < height * 0.7;
-  const icons = blobs(thick, size, 2).filter(
+    x > 1 && y > 1 && x + w < width - 1 && y + h < height - 1 && w < width * 0.7 && h < height * 0.92;
+  const icons = blobs(thick, size, 3).filter(
     (blob) => inside(blob) && blob.w > reach * 2 && blob.h > reach * 2 && blob.w < blob.h * 2.2,
   );
+  /** Frames and rules are thin too, but longer than any stroke. */
+  const isLine = ({ w, h }: Blob) => Math.min(w, h) <= reach * 2 && Math.max(w / width, h / height) > 0.16;
   const near = ({ x, y, w, h }: Blob) =>
     icons.some(
       (icon) =>
@@ -50,12 +47,27 @@ export function findOnPlate({ width, height, data }: PNG): OnPlate {
         y < icon.y + icon.h + reach,
     );
   const letters = blobs(thin, size, 1).filter(
-    (blob) => inside(blob) && !near(blob) && blob.h < height * 0.5 && blob.pixels.length > 3,
+    (blob) => inside(blob) && !near(blob) && !isLine(blob) && blob.h < height * 0.5 && blob.pixels.length > 3,
   );
   return { letters, icons };
 }
 
-const middle = (values: Uint8Array) => values.toSorted()[values.length >> 1] ?? 0;
+/** The colour that there is most of, the rim left out: around a plate there may be some of the scene. */
+function plateColour({ width, height, data }: Pick<PNG, "width" | "height" | "data">): readonly number[] {
+  const found = new Map<number, { count: number; sums: [number, number, number] }>();
+  for (let y = Math.floor(height * 0.2); y < height * 0.8; y++)
+    for (let x = Math.floor(width * 0.12); x < width * 0.88; x++) {
+      const [r = 0, g = 0, b = 0, a = 0] = data.subarray((y * width + x) * 4, (y * width + x) * 4 + 4);
+      if (a < 128) continue;
+      const key = ((r >> 5) << 6) | ((g >> 5) << 3) | (b >> 5);
+      const group = found.get(key) ?? { count: 0, sums: [0, 0, 0] };
+      found.set(key, group);
+      group.count++;
+      group.sums = [group.sums[0] + r, group.sums[1] + g, group.sums[2] + b];
+    }
+  const [most] = [...found.values()].toSorted((a, b) => b.count - a.count);
+  return most ? most.sums.map((sum) => sum / most.count) : [0, 0, 0];
+}
 
 /** The least or the greatest value around each pixel. */
 function extreme(

@@ -5,15 +5,15 @@ import type { Zone } from "./zones.ts";
 type Box = Zone["box"];
 
 /** A zone in shares of the page's own area. */
-type Row = readonly [type: string, name: string, box: Box, text?: string, icon?: string | undefined];
+export type Row = readonly [type: string, name: string, box: Box, text?: string, icon?: string | undefined];
 
-interface Sheet {
+export interface Sheet {
   readonly upright: boolean;
   readonly words: Lexicon;
 }
 
 /** Chooses between the two orientations. */
-const either = (upright: boolean, wide: Box, tall: Box): Box => (upright ? tall : wide);
+export const either = (upright: boolean, wide: Box, tall: Box): Box => (upright ? tall : wide);
 
 /** Equal boxes in lines of `columns`. */
 function cells([x, y, w, h]: Box, columns: number, rows: number, gapX = 0.02, gapY = gapX): Box[] {
@@ -26,14 +26,18 @@ function cells([x, y, w, h]: Box, columns: number, rows: number, gapX = 0.02, ga
   ]);
 }
 
+/** "#" in an icon stands for the place in the list. */
 const listed = (type: string, name: string, boxes: readonly Box[], texts: readonly string[], icon?: string) =>
-  boxes.map((box, i): Row => [type, `${name} ${i + 1}`, box, texts[i % texts.length] ?? "", icon]);
+  boxes.map((box, i): Row => {
+    const text = texts[i % texts.length] ?? "";
+    return [type, `${name} ${i + 1}`, box, text, icon?.replace("#", String(i))];
+  });
 
 const PRICES = [128, 360, 680, 1280, 88, 1980, 240, 520];
 const STATES = ["在线|组队", "秘境中|观战", "在线|组队", "2 小时前|赠礼", "昨天|赠礼"];
 
 /** By the kind of the page. */
-const PAGES = {
+export const PAGES = {
   inventory: ({ upright, words: { items } }) => [
     [
       "tab-bar",
@@ -76,10 +80,10 @@ const PAGES = {
       ),
       items.map((item, i) => `${item}\n${PRICES[i]} 金币`),
     ),
-    ["ribbon", "折扣标", either(upright, [0.33, 0.165, 0.15, 0.04], [0.3, 0.165, 0.18, 0.04]), "七折"],
+    ["ribbon", "折扣标", either(upright, [0.015, 0.17, 0.085, 0.055], [0.03, 0.185, 0.16, 0.035]), "七折"],
   ],
   gacha: ({ upright, words: { friends, skills } }) => [
-    ["figure", "限定角色立绘", either(upright, [0, 0, 0.56, 1], [0.06, 0.06, 0.88, 0.52])],
+    ["figure", "限定角色立绘", either(upright, [0, 0, 0.56, 0.92], [0.06, 0.07, 0.88, 0.51])],
     ["tab-bar", "卡池页签", either(upright, [0.58, 0, 0.42, 0.1], [0, 0, 1, 0.065]), "限定|常驻|武备"],
     [
       "panel",
@@ -289,7 +293,7 @@ const PAGES = {
       "当前区域卡",
       either(upright, [0.71, 0, 0.29, 0.46], [0, 0.66, 1, 0.15]),
       `${place}\n推荐等级 45 · 探索 62%`,
-      "flag",
+      "vista0",
     ],
     [
       "panel",
@@ -360,7 +364,9 @@ const PAGES = {
       "toggle-row",
       "榜单名次",
       cells(either(upright, [0.5, 0, 0.5, 0.84], [0, 0.47, 1, 0.38]), 1, upright ? 4 : 5, 0, 0.022),
-      [3, 4, 0, 1, 2].map((who, i) => `${i + 4}  ${friends[who]}\n战力 ${(18.2 - i * 0.7).toFixed(1)} 万|`),
+      ["南风知意", "一壶清茶", "晚舟", "星野", "小满"].map(
+        (who, i) => `${i + 4}  ${who}\n战力 ${(18.2 - i * 0.7).toFixed(1)} 万|`,
+      ),
       "avatar",
     ),
     [
@@ -394,7 +400,7 @@ const PAGES = {
         (foe, i) =>
           `第${["一", "二", "三"][i]}章 · ${foe}\n${"★".repeat(3 - i)}${"☆".repeat(i)}  推荐战力 ${(i + 3) * 12}00`,
       ),
-      "skull",
+      "vista#",
     ),
     ["slot-grid", "掉落预览格", either(upright, [0, 0.77, 0.56, 0.23], [0, 0.73, 1, 0.12]), "6×1"],
     [
@@ -600,75 +606,3 @@ const KINDS: readonly (readonly [words: RegExp, kind: PageKind])[] = [
 /** By its name, else by its contents. */
 export const pageKindOf = (name: string, contents = ""): PageKind =>
   [name, contents].flatMap((said) => KINDS.find(([words]) => words.test(said))?.[1] ?? [])[0] ?? "general";
-
-interface PageOrder extends Sheet {
-  readonly kind: PageKind;
-  readonly title: string;
-  /** A window over a darkened world, a screen that leads back, or one that stands alone. */
-  readonly frame: "window" | "screen" | "root";
-}
-
-/** In shares of the picture. */
-export function pageZones({ kind, title, frame, upright, words }: PageOrder): Zone[] {
-  const zone = (type: string, name: string, box: Box, text?: string, icon?: string): Zone => ({
-    type,
-    name,
-    box,
-    ...(text !== undefined && { text }),
-    ...(icon !== undefined && { icon }),
-  });
-  const alone = kind === "login" || ((kind === "battle" || kind === "turn") && frame === "root");
-  const area = alone
-    ? either(upright, [0.015, 0.025, 0.97, 0.95], [0.02, 0.02, 0.96, 0.96])
-    : frame === "window"
-      ? either(upright, [0.155, 0.195, 0.69, 0.7], [0.075, 0.165, 0.85, 0.735])
-      : either(upright, [0.03, 0.16, 0.94, 0.8], [0.035, 0.11, 0.93, 0.865]);
-  const head: Zone[] = alone
-    ? []
-    : frame === "window"
-      ? [
-          zone(
-            "panel",
-            "弹窗底板",
-            either(upright, [0.12, 0.09, 0.76, 0.85], [0.035, 0.115, 0.93, 0.815]),
-            "",
-          ),
-          zone(
-            "title-banner",
-            "弹窗标题",
-            either(upright, [0.35, 0.035, 0.3, 0.115], [0.18, 0.083, 0.64, 0.062]),
-            title,
-          ),
-          zone(
-            "icon-button",
-            "右上关闭按钮",
-            either(upright, [0.845, 0.065, 0.05, 0.089], [0.87, 0.097, 0.1, 0.056]),
-            "",
-            "close",
-          ),
-        ]
-      : [
-          zone(
-            "title-banner",
-            "页面标题",
-            either(upright, [0.35, 0.025, 0.3, 0.105], [0.2, 0.02, 0.6, 0.062]),
-            title,
-          ),
-          ...(frame === "screen"
-            ? [
-                zone(
-                  "icon-button",
-                  "右上关闭按钮",
-                  either(upright, [0.93, 0.03, 0.05, 0.089], [0.86, 0.023, 0.1, 0.056]),
-                  "",
-                  "close",
-                ),
-              ]
-            : []),
-        ];
-  const [x, y, w, h] = area;
-  const body = PAGES[kind]({ upright, words }).map(([type, name, [left, top, wide, high], text, icon]) =>
-    zone(type, name, [x + left * w, y + top * h, wide * w, high * h], text?.replace("{title}", title), icon),
-  );
-  return [...head, ...body];
-}

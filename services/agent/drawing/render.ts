@@ -17,14 +17,12 @@ function renderer(Resvg: typeof import("@resvg/resvg-js").Resvg): void {
 }
 
 /** Draws SVG documents as PNG files, each in its own size. */
-export async function render(documents: readonly string[], signal?: AbortSignal): Promise<Buffer[]> {
+export async function render(documents: readonly string[]): Promise<Buffer[]> {
   const library = createRequire(import.meta.url).resolve("@resvg/resvg-js");
   const program = `(${renderer.toString()})(require(process.argv[1]).Resvg)`;
   const run = await runProcess(process.execPath, ["-e", program, library], {
     input: JSON.stringify(documents),
-    ...(signal && { signal }),
   });
-  signal?.throwIfAborted();
   const pictures = run.stdout.split("\n").slice(0, -1);
   if (pictures.length < documents.length)
     throw new Error(`画面渲染失败：${run.stderr.trim().slice(-200) || run.ended}`);

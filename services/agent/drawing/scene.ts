@@ -146,6 +146,13 @@ export const GENRES = Object.keys(worlds) as Genre[];
 
 export const worldOf = (genre: Genre): World => worlds[genre];
 
+/** A world that goes with another, `further` away from it; similar ones stand together. */
+export function neighbourOf(genre: Genre, further: number): Genre {
+  const smooth = GENRES.filter((each) => each === genre || worldOf(each).mood !== "pixel");
+  const at = smooth.indexOf(genre);
+  return smooth[at + further] ?? smooth[at - further] ?? genre;
+}
+
 /** How much a brief speaks of a word. Latin words count only when they stand alone. */
 function weight(text: string, word: string): number {
   const found = /^[a-z]+$/.test(word)

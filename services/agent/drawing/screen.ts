@@ -78,6 +78,7 @@ export function drawScreen(recipe: Recipe): Screen {
       palette,
       style: surface,
       seed,
+      world: { genre, style },
     });
     defs.push(part.defs);
     const own = zone.id ?? `w_${i + 1}`;

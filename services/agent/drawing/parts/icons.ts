@@ -12,26 +12,32 @@ interface Model {
   readonly shapes: readonly Shape[];
   readonly tones: Tones;
   readonly size: number;
+  /** What is to be cut out of its ground must not. */
+  readonly glows: boolean;
 }
 
 const OUTLINE = "#1c1320";
 
 /** By an icon's key or any words. */
-export function drawIcon(key: string, box: Box, { palette, style }: { palette: Palette; style: string }) {
+export function drawIcon(
+  key: string,
+  box: Box,
+  { palette, style, glows = true }: { palette: Palette; style: string; glows?: boolean },
+): string {
   const e = openEasel({
     width: box.w,
     height: box.h,
     seed: ["icon", key, style, box.x, box.y, box.w].join(),
   });
-  const content = paintIcon(e, key, box, lookOf(style), tonesOf(palette));
+  const content = paintIcon(e, key, box, lookOf(style), tonesOf(palette), glows);
   return `<g>${e.defs()}${content}</g>`;
 }
 
 /** The largest square in the middle of the box. */
-export function paintIcon(e: Model["e"], key: string, box: Box, look: Look, tones: Tones) {
+export function paintIcon(e: Easel, key: string, box: Box, look: Look, tones: Tones, glows = true): string {
   const size = Math.min(box.w, box.h);
   const [x, y] = [box.x + (box.w - size) / 2, box.y + (box.h - size) / 2];
-  const model = { e, shapes: iconNamed(key).shapes, tones, size };
+  const model = { e, shapes: iconNamed(key).shapes, tones, size, glows };
   if (look.icons === "pixel") return paintPixels(model, x, y);
   // A little air for the outline.
   const scale = size / 72;
@@ -47,7 +53,7 @@ const changed = ([light, full, shade]: Shades, change: (colour: string) => strin
 const whole = (shapes: readonly Shape[]) => shapes.map(([, figure]) => figure).join("");
 
 /** The figure lit from the upper left: its own line, moved inwards, shows as light on one side and shade on the other. */
-function relief(e: Model["e"], figure: string, depth: number, light: string, shade: string) {
+function relief(e: Easel, figure: string, depth: number, light: string, shade: string) {
   const inside = e.define("clipPath", `>${path(figure, "#000")}`);
   const rim = (by: number, colour: string, opacity: number) =>
     `<g transform="translate(${by} ${by})">${stroke(figure, colour, depth, `opacity="${opacity}"`)}</g>`;
@@ -109,10 +115,10 @@ const PAINTERS = {
   },
 
   /** Glowing tubes around dark glass. */
-  neon({ e, shapes, tones }) {
+  neon({ e, shapes, tones, glows }) {
     const [one, two] = [tones.edge, tones.second];
     return [
-      halo(whole(shapes), one, 6, 0.45),
+      glows ? halo(whole(shapes), one, 6, 0.45) : "",
       ...shapes.map(([material, figure], i) => {
         const bright = brightness(MATERIALS[material][1]);
         const tube = i % 2 ? two : one;

@@ -4,7 +4,7 @@ import type { Form } from "./outline.ts";
 import { brightness, channels, darker, lighter, mix, saturate } from "../scenery/colour.ts";
 
 // Without a generic name at the end: with one, resvg takes its default font at once.
-const SONG = "'Noto Serif CJK SC', 'Source Han Serif SC', STZhongsong, KaiTi, SimSun";
+const SONG = "'Noto Serif CJK SC', 'Source Han Serif SC', 'Songti SC', STZhongsong, KaiTi, SimSun";
 const HEI = "'Noto Sans CJK SC', 'Source Han Sans SC', 'Microsoft YaHei', 'PingFang SC'";
 
 export interface Look {

@@ -36,7 +36,7 @@ export function drawPlate(e: Easel, place: Box, kind: Kind, look: Look, tones: T
       panel: tones.face,
       tray: tones.face,
       title: tones.face,
-      button: mix(tones.face, tones.accent, tones.light ? 0.14 : 0.1),
+      button: mix(tones.face, tones.accent, look.material === "brushed" ? 0.04 : tones.light ? 0.14 : 0.1),
       primary: tones.accent,
       well: tones.well,
       round: tones.well,

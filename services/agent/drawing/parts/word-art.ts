@@ -201,14 +201,21 @@ const LETTERS = {
   },
 } satisfies Record<Material, Lettering>;
 
-/** The first 40 signs as lettering, in one line or in columns. */
+interface Manner {
+  readonly palette: Palette;
+  readonly style: string;
+  readonly vertical?: boolean;
+  readonly glows?: boolean;
+}
+
+/** The first 40 signs as lettering, in one line or in columns. What is to be cut out of its ground must not glow. */
 export function drawWordArt(
   text: string,
   box: Box,
-  { palette, style, vertical = false }: { palette: Palette; style: string; vertical?: boolean },
+  { palette, style, vertical = false, glows = true }: Manner,
 ): string {
   const e = openEasel({ width: box.w, height: box.h, seed: ["words", text, style].join() });
-  const words = paintLetters(e, text, box, lookOf(style), tonesOf(palette), { vertical });
+  const words = paintLetters(e, text, box, lookOf(style), tonesOf(palette), { vertical, glows });
   return e.defs() + words.map((word) => word.art).join("");
 }
 
@@ -228,7 +235,7 @@ export function paintLetters(
   box: Box,
   look: Look,
   tones: Tones,
-  { vertical = false, lines = 1 }: { vertical?: boolean; lines?: number } = {},
+  { vertical = false, lines = 1, glows = true }: Pick<Manner, "vertical" | "glows"> & { lines?: number } = {},
 ): Word[] {
   const said = Array.from(text.trim()).slice(0, 40).join("");
   const { lean = 0, bounce = 0, passes }: Lettering = LETTERS[look.material];
@@ -260,7 +267,7 @@ export function paintLetters(
       ` x="-10%" y="-10%" width="120%" height="120%"><feTurbulence type="fractalNoise" baseFrequency="${r(3.2 / size) || 0.05} 0.12" numOctaves="2" seed="4" result="noise"/><feDisplacementMap in="SourceGraphic" in2="noise" scale="${r(size * 0.07)}" xChannelSelector="R" yChannelSelector="G"/>`,
     );
 
-  const all = passes({ tones, down });
+  const all = passes({ tones, down }).filter((pass) => glows || !pass.blur);
   // Small lettering has room for one outline, and colours of its own only where they read well.
   const edge = all.find((pass) => pass.line && !pass.blur);
   const fill = brightness(edge?.line ?? "") > 0.6 ? darker(tones.accent, 0.45) : lighter(tones.accent, 0.75);

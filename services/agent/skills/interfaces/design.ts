@@ -6,7 +6,8 @@ import { PNG } from "pngjs";
 import { STYLE_MARK, STYLE_PRESET_BY_ID } from "../../../../src/common/model/style-presets.ts";
 import { hudZones } from "../../drawing/hud.ts";
 import { lexiconOf } from "../../drawing/lexicon.ts";
-import { pageKindOf, pageZones, type PageKind } from "../../drawing/pages.ts";
+import { pageZones, type Frame } from "../../drawing/page-frame.ts";
+import { pageKindOf, type PageKind } from "../../drawing/pages.ts";
 import { textIn, withText } from "../../drawing/png-text.ts";
 import { hasLook } from "../../drawing/parts/looks.ts";
 import { render } from "../../drawing/render.ts";
@@ -61,8 +62,8 @@ export async function mannerOf(job: Job, family?: Recipe): Promise<Manner> {
 
 /** What users call the colours that are to stand out. */
 const COLOURS: readonly (readonly [words: RegExp, colour: string])[] = [
-  [/朱红|朱砂|大红|红色/, "#d0392b"],
   [/鎏金|金色|金黄|黑金/, "#e2b04a"],
+  [/朱红|朱砂|大红|红色/, "#d0392b"],
   [/青绿|翡翠|碧绿|绿色/, "#3fae84"],
   [/天蓝|湛蓝|冰蓝|蓝色/, "#4a9be8"],
   [/紫色|紫罗兰|紫金/, "#9a62d8"],
@@ -70,15 +71,10 @@ const COLOURS: readonly (readonly [words: RegExp, colour: string])[] = [
   [/橙色|橘色|橘红/, "#f2903a"],
 ];
 
-/** The colour that a text names first. */
+/** Where a text names gold too, that is what stands out. */
 function coloursIn(text: string): string[] | undefined {
-  const own = /#[\da-f]{6}\b/i.exec(text)?.[0];
-  if (own) return [own];
-  const named = COLOURS.map(([words, colour]) => ({ at: text.search(words), colour })).filter(
-    ({ at }) => at >= 0,
-  );
-  const [first] = named.toSorted((a, b) => a.at - b.at);
-  return first && [first.colour];
+  const found = /#[\da-f]{6}\b/i.exec(text)?.[0] ?? COLOURS.find(([words]) => words.test(text))?.[1];
+  return found === undefined ? undefined : [found];
 }
 
 /** Colours from all over the first reference picture. */
@@ -111,6 +107,13 @@ function zonesOf(
     : free();
 }
 
+/** What main screens are called that are no game's whole. */
+const TITLES: Partial<Record<PageKind, string>> = {
+  inventory: "行囊与装备",
+  shop: "珍宝商城",
+  quest: "任务与秘境",
+};
+
 /** The game's main screen, of the kind that the prompt names. */
 export async function drawDesign(job: Job): Promise<string> {
   const { prompt } = job;
@@ -118,13 +121,13 @@ export async function drawDesign(job: Job): Promise<string> {
   const [upright, words] = [size.height > size.width, lexiconOf(manner.genre)];
   const [screen = ""] = told(prompt, "screen").split(/ \/ |（/);
   const kind = pageKindOf(screen);
-  const title = told(prompt, "name") || "游戏主标题";
+  const title = TITLES[kind] ?? (told(prompt, "name") || "游戏主标题");
   const isHud = kind === "general" || kind === "battle" || kind === "worldmap";
   const modules = modulesOf(prompt);
   const zones = zonesOf(prompt, manner, size, () =>
     isHud
       ? hudZones({ modules, upright, words, seed })
-      : pageZones({ kind, title, frame: "root", upright, words }),
+      : pageZones({ kind, title, frame: "root", upright, words, modules }),
   );
   await job.say(`先定世界与构图：${manner.genre}，${upright ? "竖屏" : "横屏"}，${zones.length} 个功能区。`);
   return paintScreen(job, "concept.png", {
@@ -160,7 +163,7 @@ export async function drawPage(job: Job, file = "subpage_concept.png"): Promise<
 }
 
 /** Windows stand before a darkened world; a login page shows it whole. */
-function veilOf(kind: PageKind, frame: "window" | "screen" | "root"): number {
+function veilOf(kind: PageKind, frame: Frame): number {
   if (kind === "login" || kind === "battle" || kind === "turn") return 0;
   return frame === "window" ? 0.6 : 0.4;
 }

@@ -1,7 +1,7 @@
 // The layers of a picture that nobody knows the recipe of: plates are found by their colours and edges. The workshop
 // cuts them out by their boxes; only the ground without them is drawn here.
 import { PNG } from "pngjs";
-import { fillHole } from "../../drawing/fill.ts";
+import { fillHole, markBox } from "../../drawing/fill.ts";
 import { findPlates, overlap, type Region } from "../../drawing/regions.ts";
 import { render } from "../../drawing/render.ts";
 import { documentOf } from "../../drawing/screen.ts";
@@ -19,16 +19,10 @@ export async function takePictureApart(file: Buffer): Promise<Parts> {
   const { width, height } = picture;
   const widgets = await plateEntries(picture);
   const hole = new Uint8Array(width * height);
-  const rim = Math.ceil(Math.min(width, height) / 90); // shadows and frames
+  const shadow = Math.min(width, height) / 80;
   for (const { box } of widgets) {
     const [x, y, w, h] = box;
-    const [from, to] = [Math.max(0, Math.floor(x * width) - rim), Math.ceil((x + w) * width) + rim];
-    for (
-      let row = Math.max(0, Math.floor(y * height) - rim);
-      row < Math.min(height, (y + h) * height + rim);
-      row++
-    )
-      hole.fill(1, row * width + from, row * width + Math.min(width, to));
+    markBox(hole, picture, { x: x * width, y: y * height, w: w * width, h: h * height }, shadow);
   }
   fillHole(picture, hole);
   return {
@@ -68,7 +62,15 @@ function sizeIn(file: Buffer): { width: number; height: number; type: "png" | "j
 /** The plates of a picture as layers, from the largest on. */
 export async function plateEntries(picture: PNG): Promise<Entry[]> {
   const small = await decoded(PNG.sync.write(picture), SMALL);
-  const plates = findPlates(small).slice(0, MOST);
+  // What is found is the even inside; the frame lies around it.
+  const rim = Math.min(small.width, small.height) / 90;
+  const plates = findPlates(small)
+    .slice(0, MOST)
+    .map(({ x, y, w, h }) => {
+      const [left, top] = [Math.max(0, x - rim), Math.max(0, y - rim)];
+      const [right, bottom] = [Math.min(small.width, x + w + rim), Math.min(small.height, y + h + rim)];
+      return { x: left, y: top, w: right - left, h: bottom - top };
+    });
   return plates.map((plate, i): Entry => {
     const parent = plates
       .slice(0, i)

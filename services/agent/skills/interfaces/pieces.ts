@@ -2,7 +2,7 @@
 import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { PNG } from "pngjs";
-import { fillHole } from "../../drawing/fill.ts";
+import { fillHole, markBox } from "../../drawing/fill.ts";
 import { findOnPlate, holeOf } from "../../drawing/letters.ts";
 import { paletteOf } from "../../drawing/palettes.ts";
 import { iconKeyOf } from "../../drawing/parts/icon-shapes.ts";
@@ -34,7 +34,14 @@ async function paintAlone(job: Job, file: string, size: { width: number; height:
 export async function drawIcon(job: Job): Promise<string> {
   const [name, wish] = [told(job.prompt, "icon"), told(job.prompt, "detail")];
   const key = iconKeyOf(wish) || iconKeyOf(name) || "spark";
-  const icon = paintIcon(key, { x: 128, y: 128, w: 768, h: 768 }, await lookOf(job));
+  const icon = paintIcon(
+    key,
+    { x: 128, y: 128, w: 768, h: 768 },
+    {
+      ...(await lookOf(job)),
+      glows: false,
+    },
+  );
   return paintAlone(job, "icon_raw.png", { width: 1024, height: 1024 }, icon);
 }
 
@@ -43,7 +50,12 @@ export async function letter(job: Job): Promise<string> {
   const length = Math.max(2, Array.from(text).length);
   const size = { width: Math.min(2048, 260 * length + 160), height: 480 };
   const box = { x: 40, y: 40, w: size.width - 80, h: size.height - 80 };
-  return paintAlone(job, "wordart_raw.png", size, drawWordArt(text, box, await lookOf(job)));
+  return paintAlone(
+    job,
+    "wordart_raw.png",
+    size,
+    drawWordArt(text, box, { ...(await lookOf(job)), glows: false }),
+  );
 }
 
 /** How much smaller the picture is in which letters are looked for. */
@@ -78,19 +90,12 @@ async function replaceIcon(
   const side = Math.min(small.width, small.height) * 0.5;
   const middle = { x: (small.width - side) / 2, y: (small.height - side) / 2, w: side, h: side };
   const { x, y, w, h } = largest ?? middle;
+  const place = { x: x * scale, y: y * scale, w: w * scale, h: h * scale };
   if (largest) {
     const hole = new Uint8Array(picture.width * picture.height);
-    const rim = 4 * scale;
-    const [from, to] = [Math.max(0, Math.floor(x * scale - rim)), Math.ceil((x + w) * scale + rim)];
-    for (
-      let row = Math.max(0, Math.floor(y * scale - rim));
-      row < (y + h) * scale + rim && row < picture.height;
-      row++
-    )
-      hole.fill(1, row * picture.width + from, row * picture.width + Math.min(picture.width, to));
+    markBox(hole, picture, place, 4 * scale);
     fillHole(picture, hole);
   }
-  const place = { x: x * scale, y: y * scale, w: w * scale, h: h * scale };
   const icon = paintIcon(iconKeyOf(wish) || "spark", place, await lookOf(job));
   const data = PNG.sync.write(picture).toString("base64");
   const image = `<image width="${picture.width}" height="${picture.height}" xlink:href="data:image/png;base64,${data}"/>`;
@@ -126,7 +131,11 @@ export async function takePartApart(job: Job): Promise<string> {
       (v) => Math.round(v * 1e4) / 1e4,
     );
   // Without its icons and letters the part is a clean plate.
-  fillHole(picture, holeOf([...letters, ...icons], small, picture));
+  const hole = holeOf(letters, small, picture);
+  const scale = picture.width / small.width;
+  for (const { x, y, w, h } of icons)
+    markBox(hole, picture, { x: x * scale, y: y * scale, w: w * scale, h: h * scale }, 3 * scale);
+  fillHole(picture, hole);
   const common = { text: "", textMode: "none" };
   const widgets = [
     {

@@ -35,11 +35,12 @@ export async function analyse({ prompt }: Job): Promise<string> {
   }
   const preset = chosen(prompt, "stylePresetId", brief)[0] ?? "";
   const style = STYLE_PRESETS.find(({ id }) => id === preset);
-  const modules = chosen(prompt, "moduleIds", `${brief} 头像 货币 任务追踪 背包 商城 设置`);
+  const modules = chosen(prompt, "moduleIds", `${brief} 玩家头像 货币 任务追踪 背包 商城 系统设置`);
   return reply(
     `${opening}整体为${genre}题材${style ? `，${style.hint.split("：")[0]}` : ""}。画面中央留给${place}的场景，界面部件沿四边排布：左上是头像框与等级，上方为资源栏，功能图标收在拇指容易够到的一角。边框、牌匾与图标采用同一套材质和描边，底板干净，部件之间留出间距，便于分层拆件；${clear}。`,
     {
-      screenType: chosen(prompt, "screenType", brief)[0] ?? "main-hud",
+      // What a screen is to have on it doesn't tell what it is.
+      screenType: chosen(prompt, "screenType", brief.replace(/(要有|包含|带有|含).*/s, ""))[0] ?? "main-hud",
       stylePresetId: preset,
       pictureKind: style?.pictureKind ?? "smooth",
       pixelScale: style?.pixelScale ?? 3,

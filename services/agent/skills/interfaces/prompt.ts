@@ -26,7 +26,7 @@ export function taskOf(prompt: string): Task | undefined {
 
 const nameIn = (file: string) => new RegExp(`(?<![\\w./-])${file.replace(".", "\\.")}(?![\\w-])`);
 
-/** How the lines begin that tell something; what follows may have further lines. */
+/** How the lines begin that tell something. */
 const HEADS = {
   name: ["界面名称："],
   screen: ["界面类型："],
@@ -62,11 +62,13 @@ const HEADS = {
 
 const ALL_HEADS: readonly string[] = Object.values(HEADS).flat();
 
-/** What the prompt tells under a heading, parts of several lines included. */
+/** What the prompt tells under a heading. The user's own words may have several lines, up to the next heading. */
 export function told(prompt: string, about: keyof typeof HEADS): string {
   const lines = prompt.split("\n");
   const ends = (line: string) =>
-    ALL_HEADS.some((head) => line.startsWith(head)) || /\w\.(png|json)/.test(line);
+    (about !== "wish" && about !== "detail") ||
+    ALL_HEADS.some((head) => line.startsWith(head)) ||
+    /\w\.(png|json)/.test(line);
   const found = HEADS[about].flatMap((head) => {
     const start = lines.findIndex((line) => line.startsWith(head));
     if (start < 0) return [];

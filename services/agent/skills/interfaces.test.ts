@@ -1,0 +1,334 @@
+import { mkdir, readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { PNG } from "pngjs";
+import { expect, test } from "vitest";
+import { temporaryFolder } from "../../../src/common/testing/temporary-folder.ts";
+import { decoded } from "./interfaces/found-layers.ts";
+import type { Entry, Manifest } from "./interfaces/manifest.ts";
+import * as prompts from "../testing/interface-prompts.ts";
+import { runTurn } from "../turn.ts";
+
+const MODULES = [
+  "玩家头像与等级（个人档案）",
+  "货币与体力栏（充值与兑换）",
+  "左侧任务追踪（左侧任务追踪）",
+  "背包 / 仓库入口（行囊背包）",
+  "商城 / 集市入口（珍宝商城）",
+];
+
+const SIZE = [960, 540] as const;
+
+interface Told {
+  readonly messages: readonly string[];
+  readonly pictures: readonly { readonly file: string; readonly data: string }[];
+}
+
+/** Has the agent do one task in a folder, without its pauses. */
+async function ask(
+  folder: string,
+  prompt: string,
+  trouble = "",
+  images: readonly string[] = [],
+): Promise<Told> {
+  const [messages, pictures] = [[""], [] as Told["pictures"][number][]];
+  const outcome = await runTurn(
+    {
+      prompt: `${prompt}\npractice:fast ${trouble && `practice:${trouble}`}`,
+      folder,
+      images,
+      mayWrite: true,
+    },
+    {
+      text(piece, last) {
+        messages[messages.length - 1] += piece;
+        if (last) messages.push("");
+      },
+      file(file, kind, data = "") {
+        if (kind === "picture") pictures.push({ file, data });
+        return () => undefined;
+      },
+    },
+    new AbortController().signal,
+  );
+  expect(outcome, messages.join("\n")).toEqual({ status: "completed" });
+  return { messages, pictures };
+}
+
+const picture = async (...file: readonly string[]) => PNG.sync.read(await readFile(path.join(...file)));
+
+/** The mean difference of two pictures, and the share of pixels that differ visibly. */
+function difference(one: PNG, other: PNG): { mean: number; visible: number } {
+  let [sum, visible] = [0, 0];
+  for (let at = 0; at < one.data.length; at += 4) {
+    const off = Math.max(
+      ...[0, 1, 2].map((c) => Math.abs((one.data[at + c] ?? 0) - (other.data[at + c] ?? 0))),
+    );
+    sum += off;
+    if (off > 25) visible++;
+  }
+  return { mean: sum / (one.data.length / 4), visible: visible / (one.data.length / 4) };
+}
+
+/** A drawn design in a folder of its own, ready to be taken apart. */
+async function designed(order: Partial<prompts.DesignOrder> = {}): Promise<string> {
+  const folder = await temporaryFolder();
+  const asked = { name: "九霄问道", wish: "仙侠宗门", modules: MODULES, size: SIZE, ...order };
+  await ask(folder, prompts.designPrompt(asked));
+  await writeFile(
+    path.join(folder, "approved_concept.png"),
+    await readFile(path.join(folder, "concept.png")),
+  );
+  return folder;
+}
+
+async function manifestIn(folder: string): Promise<Manifest> {
+  return JSON.parse(await readFile(path.join(folder, "ui_manifest.json"), "utf8")) as Manifest;
+}
+
+/** Lays the pictures of all layers over the clean background. */
+async function recomposed(folder: string): Promise<PNG> {
+  const ground = await picture(folder, "clean_bg.png");
+  for (const { box, partFile, wordartFile } of (await manifestIn(folder)).widgets) {
+    const part = await picture(folder, partFile || (wordartFile ?? ""));
+    const [left, top] = [Math.round(box[0] * ground.width), Math.round(box[1] * ground.height)];
+    for (let y = 0; y < part.height; y++)
+      for (let x = 0; x < part.width; x++) {
+        const [from, to] = [(y * part.width + x) * 4, ((top + y) * ground.width + left + x) * 4];
+        const alpha = (part.data[from + 3] ?? 0) / 255;
+        for (let c = 0; c < 3; c++)
+          ground.data[to + c] = (ground.data[to + c] ?? 0) * (1 - alpha) + (part.data[from + c] ?? 0) * alpha;
+      }
+  }
+  return ground;
+}
+
+test("a brief becomes a design of the asked size, another brief another one", async () => {
+  const folders = await Promise.all([
+    designed(),
+    designed({ wish: "赛博朋克雨夜黑客", style: "赛博霓虹", strokes: "cel" }),
+  ]);
+  const [east, city] = await Promise.all(folders.map((folder) => picture(folder, "concept.png")));
+  expect([east?.width, east?.height]).toEqual(SIZE);
+  expect(difference(east as PNG, city as PNG).mean).toBeGreaterThan(40);
+});
+
+test.for<readonly [string, Partial<prompts.DesignOrder>]>([
+  ["a design", {}],
+  [
+    "an upright one in the user's own layout",
+    {
+      size: [540, 960],
+      blocks:
+        "顶部任务标题（位置 [0.10, 0.05, 宽 0.80, 高 0.08]）；左侧任务 1（位置 [0.05, 0.20, 宽 0.90, 高 0.12]）；右下领取按钮（位置 [0.50, 0.85, 宽 0.45, 高 0.08]）",
+    },
+  ],
+])("%s comes apart into layers that make it up again", async ([, order]) => {
+  const folder = await designed(order);
+  await ask(folder, prompts.splitPrompt("image", order.size ?? SIZE));
+  const { mean, visible } = difference(await recomposed(folder), await picture(folder, "concept.png"));
+  expect(mean).toBeLessThan(1.5);
+  expect(visible).toBeLessThan(0.002);
+});
+
+test("every layer tells what an editor needs", async () => {
+  const folder = await designed();
+  await ask(folder, prompts.splitPrompt("text"));
+  const { widgets } = await manifestIn(folder);
+  const ids = new Set(widgets.map(({ id }) => id));
+  expect(ids.size).toBe(widgets.length);
+  expect(new Set(widgets.map(({ name }) => name)).size).toBe(widgets.length);
+  const faults = widgets.filter(
+    ({ id, type, box: [x, y, w, h], parentId }) =>
+      !/^[a-z\d][\w-]{1,63}$/i.test(id) ||
+      // Editors draw no picture for these.
+      /^(slot-grid|skill-bar|joystick|toggle-row|effect-layer)$/.test(type) ||
+      Math.min(x, y) < 0 ||
+      Math.max(x + w, y + h) > 1.0001 ||
+      (parentId !== "" && !ids.has(parentId)),
+  );
+  expect(faults).toEqual([]);
+
+  const texts = widgets.filter(({ type }) => type === "text-label");
+  expect(texts.map(({ text }) => text)).toContain("背包");
+  expect(texts.every(({ textMode, partFile }) => textMode === "text" && partFile === "")).toBe(true);
+  expect(widgets.filter(({ type, textMode }) => type !== "text-label" && textMode !== "none")).toEqual([]);
+  // A text's size is read off its box: 1.2 ems for each line, and a Chinese sign is one em wide.
+  const label = texts.find(({ text }) => text === "背包") as Entry;
+  expect((label.box[3] * SIZE[1]) / ((label.box[2] * SIZE[0]) / 2)).toBeCloseTo(1.2, 1);
+
+  const shop = widgets.filter(({ moduleId }) => moduleId === "btn-shop");
+  expect(shop).toMatchObject([{ type: "icon-button", supportsSubpage: true, subpageTitle: "珍宝商城" }]);
+});
+
+test("a second turn completes what is missing and leaves the rest alone", async () => {
+  const folder = await designed();
+  await ask(folder, prompts.splitPrompt("image"), "no-files");
+  await ask(folder, prompts.splitPrompt("image"));
+  const list = await readFile(path.join(folder, "ui_manifest.json"), "utf8");
+  const [first, second] = (await manifestIn(folder)).widgets.filter(({ partFile }) => partFile !== "");
+  const [kept, lost] = [first, second].map((entry) => path.join(folder, entry?.partFile ?? ""));
+  await writeFile(kept as string, "kept");
+  await rm(lost as string);
+  await ask(folder, prompts.continuationPrompt());
+  expect(await readFile(kept as string, "utf8")).toBe("kept");
+  expect((await stat(lost as string)).size).toBeGreaterThan(100);
+  expect(await readFile(path.join(folder, "ui_manifest.json"), "utf8")).toBe(list);
+});
+
+test("a review's complaints are mended, all else stays", async () => {
+  const folder = await designed();
+  await ask(folder, prompts.splitPrompt("image"));
+  const { widgets } = await manifestIn(folder);
+  const [bad, good] = widgets.filter(({ partFile }) => partFile !== "") as [Entry, Entry];
+  for (const entry of [bad, good]) await writeFile(path.join(folder, entry.partFile), "worn");
+  const feedback = {
+    textRenderMode: "image",
+    issues: [{ widgetId: bad.id, severity: "error", problem: "「底板」未抠图，仍是带底色的整块矩形" }],
+    missing: [{ name: "邮件图标", layerRole: "icon", parentId: "", box: [0.8, 0.1, 0.05, 0.08] }],
+    background: { ok: true, problem: "" },
+  };
+  await writeFile(path.join(folder, "REVIEW_FEEDBACK.json"), JSON.stringify(feedback));
+  await ask(folder, prompts.repairPrompt());
+  const after = (await manifestIn(folder)).widgets;
+  expect(after.find(({ id }) => id === bad.id)?.layerRole).toBe("plate");
+  expect(after.at(-1)).toMatchObject({ name: "邮件图标", type: "image", textMode: "none" });
+  expect(after).toHaveLength(widgets.length + 1);
+  expect((await stat(path.join(folder, bad.partFile))).size).toBeGreaterThan(100);
+  expect(await readFile(path.join(folder, good.partFile), "utf8")).toBe("worn");
+});
+
+test("a design that was made into pixel art comes apart in its own squares and colours", async () => {
+  const folder = await designed({ strokes: "pixel" });
+  const design = await picture(folder, "concept.png");
+  // As the workshop does it after the drawing: squares of 3 pixels, few colours.
+  for (let y = 0; y < design.height; y++)
+    for (let x = 0; x < design.width; x++)
+      for (let c = 0; c < 3; c++) {
+        const from = ((y - (y % 3)) * design.width + x - (x % 3)) * 4 + c;
+        design.data[(y * design.width + x) * 4 + c] = Math.min(
+          255,
+          Math.round((design.data[from] ?? 0) / 64) * 64,
+        );
+      }
+  const words = (await readFile(path.join(folder, "concept.png"))).subarray(33);
+  const chunk = words.subarray(0, words.readUInt32BE(0) + 12);
+  const file = PNG.sync.write(design);
+  await writeFile(
+    path.join(folder, "approved_concept.png"),
+    Buffer.concat([file.subarray(0, 33), chunk, file.subarray(33)]),
+  );
+  await ask(folder, prompts.splitPrompt("image"));
+  const ground = await picture(folder, "clean_bg.png");
+  const colours = new Set(
+    Array.from({ length: ground.data.length / 4 }, (_, i) => ground.data.readUInt32BE(i * 4)),
+  );
+  expect(colours.size).toBeLessThanOrEqual(125);
+  expect(difference(ground, design).visible).toBeLessThan(0.4);
+});
+
+test("a picture of unknown origin gets its plates found and a ground without them", async () => {
+  const folder = await designed();
+  const stripped = PNG.sync.write(await picture(folder, "concept.png")); // carries no recipe any more
+  await writeFile(path.join(folder, "approved_concept.png"), stripped);
+  await ask(folder, prompts.splitPrompt("image"));
+  const { widgets } = await manifestIn(folder);
+  expect(widgets.length).toBeGreaterThan(3);
+  const ground = await decoded(await readFile(path.join(folder, "clean_bg.png")));
+  expect(difference(ground, PNG.sync.read(stripped)).visible).toBeGreaterThan(0.01);
+});
+
+test("a sub-page is drawn in its main design's manner and place", async () => {
+  const folder = await designed();
+  await writeFile(
+    path.join(folder, "main_approved_concept.png"),
+    await readFile(path.join(folder, "concept.png")),
+  );
+  const order = { name: "珍宝商城", contents: "商店商品货架卡片", isWindow: true, size: SIZE };
+  await ask(folder, prompts.subpagePrompt(order));
+  await writeFile(
+    path.join(folder, "approved_concept.png"),
+    await readFile(path.join(folder, "subpage_concept.png")),
+  );
+  await ask(folder, prompts.splitPrompt("text"));
+  const { widgets } = await manifestIn(folder);
+  expect(widgets.filter(({ isCloseButton }) => isCloseButton)).toHaveLength(1);
+  expect(widgets.find(({ text }) => text === "珍宝商城")).toBeDefined();
+});
+
+test.for([
+  ["no-pictures", 0],
+  ["elsewhere", 1],
+  ["inline", 1],
+] as const)("a picture can fail to come as a file: %s", async ([trouble, told]) => {
+  const folder = await temporaryFolder();
+  const prompt = prompts.designPrompt({ name: "九霄", wish: "仙侠", size: SIZE });
+  const { messages, pictures } = await ask(folder, prompt, trouble);
+  expect(await readdir(folder)).toEqual([]);
+  expect(pictures).toHaveLength(told);
+  if (trouble === "no-pictures") expect(messages.join()).toContain("RESOURCE_EXHAUSTED");
+  const [{ file, data } = { file: "", data: "" }] = pictures;
+  const found = data ? Buffer.from(data, "base64") : file ? await readFile(file) : undefined;
+  if (found) expect(PNG.sync.read(found).width).toBe(SIZE[0]);
+});
+
+test("a copied reference comes in place of a drawing", async () => {
+  const folder = await temporaryFolder();
+  await mkdir(path.join(folder, "in"));
+  const reference = path.join(folder, "in", "map_ref.png");
+  await writeFile(reference, PNG.sync.write(new PNG({ width: 8, height: 8 })));
+  await ask(folder, prompts.designPrompt({ name: "九霄", wish: "仙侠", size: SIZE }), "copy", [reference]);
+  expect(await readFile(path.join(folder, "concept.png"))).toEqual(await readFile(reference));
+});
+
+/** A plate with a few dark strokes on it. */
+function plate(): PNG {
+  const image = new PNG({ width: 300, height: 160 });
+  for (let at = 0; at < image.data.length; at += 4) image.data.set([214, 190, 150, 255], at);
+  for (const left of [60, 84, 108, 132, 156])
+    for (let y = 70; y < 92; y++)
+      for (let x = left; x < left + 5; x++) image.data.set([30, 20, 16, 255], (y * 300 + x) * 4);
+  return image;
+}
+
+test("a part's texts are erased and its plate is whole, and any other edit changes it too", async () => {
+  const folder = await temporaryFolder();
+  const source = plate();
+  await writeFile(path.join(folder, "widget_source.png"), PNG.sync.write(source));
+  await ask(folder, prompts.editPrompt("彻底抹除图内全部文字与数字"));
+  const erased = await picture(folder, "part_edited.png");
+  const darkest = Math.min(...erased.data.filter((_, at) => at % 4 === 0));
+  expect(darkest).toBeGreaterThan(200);
+  await ask(folder, prompts.editPrompt("局部精修部件原图", "再亮一些"));
+  expect(difference(source, await picture(folder, "part_edited.png")).mean).toBeGreaterThan(10);
+});
+
+test("single pieces lie on the colour that they are cut out of", async () => {
+  const folder = await temporaryFolder();
+  await ask(folder, prompts.iconPrompt("宝箱"));
+  await ask(folder, prompts.wordArtPrompt("限时特惠"));
+  for (const file of ["icon_raw.png", "wordart_raw.png"]) {
+    const { data, width, height } = await picture(folder, file);
+    expect([...data.subarray(0, 4)]).toEqual([255, 0, 255, 255]);
+    expect([...data.subarray(-4)]).toEqual([255, 0, 255, 255]);
+    const drawn = data.filter((value, at) => at % 4 === 1 && value > 0).length / (width * height);
+    expect(drawn).toBeGreaterThan(0.05);
+  }
+});
+
+test("an analysis chooses what the brief speaks of", async () => {
+  const { messages } = await ask(
+    await temporaryFolder(),
+    prompts.analysisPrompt("水墨武侠手游，要有背包和商城，竖屏"),
+  );
+  const answer = JSON.parse(messages.at(-2) ?? "") as {
+    optimizedPrompt: string;
+    recommendedParams: Record<string, unknown>;
+  };
+  expect(answer.recommendedParams).toMatchObject({
+    screenType: "main-hud",
+    stylePresetId: "wuxia-ink",
+    aspectRatio: "9:16",
+    moduleIds: expect.arrayContaining(["btn-inventory", "btn-shop"]) as unknown,
+  });
+  expect(answer.optimizedPrompt.length).toBeGreaterThan(100);
+});

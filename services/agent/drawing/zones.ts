@@ -1,4 +1,5 @@
 // What the zones of a layout hold, as far as their names and shapes tell: "左侧装备槽 2" is a square with an item.
+import { iconKeyOf } from "./parts/icon-shapes.ts";
 import type { Box } from "./parts/words.ts";
 import type { Lexicon } from "./lexicon.ts";
 
@@ -26,7 +27,7 @@ export const placed = (
 const TYPES: readonly (readonly [ending: RegExp, type: string])[] = [
   [/(关闭|返回|退出|暂停|菜单|倍速|加速)(与.{2,4})?(按钮|键)$/, "icon-button"],
   [/(页签|标签|导航|档位条|品质勾选条|行动顺序)$/, "tab-bar"],
-  [/标题|门匾$/, "title-banner"],
+  [/(标题|门匾|徽标)$/, "title-banner"],
   [/小地图|星?区?雷达|战术地图|全局图$/, "minimap"],
   [/摇杆$/, "joystick"],
   [/(聊天(频道|框|条)?|联盟频道|私聊窗|战斗记录|聊天框)$/, "chat-box"],
@@ -56,15 +57,20 @@ const TYPES: readonly (readonly [ending: RegExp, type: string])[] = [
   [/(说明|提示|版本|版本号)$/, "text-label"],
 ];
 
-const PLACES =
-  /^(左上角?|右上角?|左下角?|右下角?|最?[顶底]部?|中[央部轴栏间缝]|居中|[左右][侧栏]?|正中|[上下][方排部层]|[上下]半屏|通栏|整行|单手|弹窗|双列|选中|下方|上方)+/;
-const KINDS =
-  /(入口|图标|标题栏?|横幅|面板|底板|卡片?|开关|文字|组|[大小]?按钮|大?键|栏|选项|滑条|条目|详情|指令|菜单)+$/;
+/** Where a zone lies, at the start of its name: "网格下方整理按钮", "右上任务标题". */
+const PLACE =
+  /^(?:.{1,7}?(?:[上下]方|[左右]侧|中央|中段|中部)|左[上下]角?|右[上下]角?|最?[顶底]部?|中[央部轴栏间缝]|居中|[左右][侧栏]?|正中|[上下][方排部层]|[上下]半屏|通栏|整行|单手|弹窗|双列|选中)+(?=.{2})/;
+
+/** What a zone is, at the end of its name. */
+const KIND =
+  /(?:入口|图标|标题栏?|横幅|面板|底板|大?(?<!关)卡片?|开关|文字|组|热区|[大小]?按钮|大?键|栏|选项|滑条|条目|详情|指令|菜单)+$/;
+
+const PEOPLE = /好友|成员|名次|第 ?\d+ ?名|队友|伙伴|佣兵|来信|榜|私聊|战报|对局/;
 
 /** What there is of the things that a name speaks of. */
 const TOPICS: readonly (readonly [words: RegExp, of: (words: Lexicon) => readonly string[]])[] = [
-  [/任务|委托|悬赏|目标|日课|章节/, ({ quests }) => quests],
-  [/好友|成员|名次|第 ?\d+ ?名|队友|伙伴|佣兵|来信|榜|私聊/, ({ friends }) => friends],
+  [/任务|委托|悬赏|目标|日课/, ({ quests }) => quests],
+  [PEOPLE, ({ friends }) => friends],
   [/技能|功法|招/, ({ skills }) => skills],
   [/首领|敌|怪|猎物/, ({ foes }) => foes],
   [/装备|道具|商品|物品|材料|武器|奖励|图纸|礼|货|槽/, ({ items }) => items],
@@ -86,21 +92,32 @@ const NOTES = [
   "品质 史诗 · 评分 4,820",
   "攻击 +128 · 暴击 +6%",
   "今日剩余 3 次",
-  "已拥有 2 件",
+  "进度 7 / 10",
   "稀有 · 可交易",
+  "推荐等级 45",
+  "限时开放 · 剩 6 天",
 ];
 
-/** What a zone says that is known by its name alone. Zones that are counted speak of different things. */
-function textOf(name: string, type: string, words: Lexicon): string | undefined {
-  const own = name
-    .replace(/^.*\s(?=\D)/, "")
-    .replace(PLACES, "")
+/** For cards that nothing tells the picture of. */
+const PICTURES = ["gem", "scroll", "compass", "trophy", "chest", "flag", "star", "crown", "book", "lantern"];
+
+/** The name without where and what the zone is: "右下领取按钮" is "领取", "左侧菜单 新游戏" is "新游戏". */
+function subjectOf(name: string): string {
+  const [last = "", before = ""] = name.split(" ").toReversed();
+  if (before !== "" && last.length > 1 && !/\d/.test(last + before)) return last;
+  return name
+    .replace(PLACE, "")
     .replace(/[\s\d]+$/, "")
-    .replace(KINDS, "");
-  const order = Math.max(0, Number(/(\d+)\D*$/.exec(name)?.[1] ?? 1) - 1);
+    .replace(KIND, "");
+}
+
+/** What a zone says that is known by its name alone. Zones that are counted speak of different things. */
+function textOf(name: string, type: string, order: number, words: Lexicon): string | undefined {
+  const own = subjectOf(name);
   const listed = TOPICS.find(([topic]) => topic.test(name))?.[1](words) ?? [];
   const thing = listed[order % (listed.length || 1)];
-  const note = NOTES[order % NOTES.length] ?? "";
+  const note = NOTES[(order + name.length) % NOTES.length] ?? "";
+  const told = thing?.includes("\n") ? thing : `${thing ?? (own || words.place)}\n${note}`;
   switch (type) {
     case "avatar":
       return `${words.hero}\nLv.${28 + (own.length % 5) * 8}`;
@@ -115,18 +132,15 @@ function textOf(name: string, type: string, words: Lexicon): string | undefined 
     case "tab-bar":
       return TABS.find(([topic]) => topic.test(name))?.[1] ?? "推荐|全部|收藏";
     case "progress-bar":
-      return /生命|血/.test(name)
-        ? "生命 8,420 / 10,000"
-        : /保底/.test(name)
-          ? "保底 34 / 90"
-          : `${own.slice(0, 6)} 62%`;
+      if (/生命|血/.test(name)) return "生命 8,420 / 10,000";
+      return /保底/.test(name) ? "保底 34 / 90" : `${own.slice(0, 6)} 62%`;
     case "icon-button":
       return /\d$/.test(name) ? (thing?.split("\n")[0] ?? own) : own;
     case "toggle-row":
       if (/音量/.test(name)) return `${own}|80%`;
-      return /开关/.test(name) || !thing ? `${own}|开` : thing;
+      return /开关/.test(name) ? `${own}|开` : told;
     case "card":
-      return thing?.includes("\n") ? thing : `${thing ?? (own || words.place)}\n${note}`;
+      return told;
     case "resource-bar":
     case "slot-grid":
       return undefined;
@@ -138,8 +152,24 @@ function textOf(name: string, type: string, words: Lexicon): string | undefined 
 /** A zone that is known by its name and place alone; `ratio` is the picture's width by its height. */
 export function namedZone(name: string, box: Zone["box"], ratio: number, words: Lexicon): Zone {
   const type = typeOf(name, box, ratio);
-  const text = textOf(name, type, words);
-  return { name, box, type, ...(text !== undefined && { text }) };
+  const order = Math.max(0, Number(/(\d+)\D*$/.exec(name)?.[1] ?? 1) - 1);
+  const text = textOf(name, type, order, words);
+  return {
+    name,
+    box,
+    type,
+    ...(text !== undefined && { text }),
+    ...(type === "card" && { icon: pictureOf(name, text ?? "", order) }),
+    ...(type === "toggle-row" && PEOPLE.test(name) && { icon: "avatar" }),
+  };
+}
+
+function pictureOf(name: string, text: string, order: number): string {
+  if (/海报|横幅|视觉|封面|章节|关卡|区域|秘境|副本|存档|实景/.test(name)) return `vista${order % 4}`;
+  if (/立绘|角色|英雄|伙伴|好友|佣兵|名片|名帖|敌人|首领|主角|第 ?\d 名|冠军|[亚季]军/.test(name))
+    return "hero";
+  const [first = ""] = text.split("\n");
+  return iconKeyOf(first) || iconKeyOf(name) || (PICTURES[(order + name.length) % PICTURES.length] ?? "gem");
 }
 
 function typeOf(name: string, [, , w, h]: Zone["box"], ratio: number): string {

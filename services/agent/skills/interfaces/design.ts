@@ -93,18 +93,22 @@ async function coloursOf([first]: readonly string[]): Promise<string[] | undefin
   }
 }
 
+interface Page extends Manner {
+  readonly prompt: string;
+  readonly title: string;
+  readonly size: { readonly width: number; readonly height: number };
+}
+
 /** The user's blocks, or what the page consists of by its own nature. */
-function zonesOf(
-  prompt: string,
-  manner: Manner,
-  size: { width: number; height: number },
-  free: () => Zone[],
-) {
-  const words = lexiconOf(manner.genre);
-  const blocks = blocksOf(prompt);
-  return blocks.length > 0
-    ? blocks.map(({ name, box }) => namedZone(name, box, size.width / size.height, words))
-    : free();
+function zonesOf({ prompt, title, genre, size }: Page, free: () => Zone[]): Zone[] {
+  const words = lexiconOf(genre);
+  const blocks = blocksOf(prompt).map(({ name, box }) =>
+    namedZone(name, box, size.width / size.height, words),
+  );
+  const named = blocks.map((zone) =>
+    /主标题|游戏标题|徽标/.test(zone.name) ? { ...zone, text: `${title}\n${words.motto}` } : zone,
+  );
+  return named.length > 0 ? named : free();
 }
 
 /** What main screens are called that are no game's whole. */
@@ -121,10 +125,11 @@ export async function drawDesign(job: Job): Promise<string> {
   const [upright, words] = [size.height > size.width, lexiconOf(manner.genre)];
   const [screen = ""] = told(prompt, "screen").split(/ \/ |（/);
   const kind = pageKindOf(screen);
-  const title = TITLES[kind] ?? (told(prompt, "name") || "游戏主标题");
+  const name = told(prompt, "name") || "游戏主标题";
+  const title = TITLES[kind] ?? name;
   const isHud = kind === "general" || kind === "battle" || kind === "worldmap";
   const modules = modulesOf(prompt);
-  const zones = zonesOf(prompt, manner, size, () =>
+  const zones = zonesOf({ ...manner, prompt, title: name, size }, () =>
     isHud
       ? hudZones({ modules, upright, words, seed })
       : pageZones({ kind, title, frame: "root", upright, words, modules }),
@@ -151,7 +156,7 @@ export async function drawPage(job: Job, file = "subpage_concept.png"): Promise<
   const isMain = /类型：主界面/.test(told(prompt, "page"));
   const kind = isLogin ? "login" : pageKindOf(title, told(prompt, "contents"));
   const frame = /弹窗子界面/.test(told(prompt, "shown") + told(prompt, "page")) ? "window" : "screen";
-  const zones = zonesOf(prompt, manner, size, () =>
+  const zones = zonesOf({ ...manner, prompt, title, size }, () =>
     isMain && !isLogin
       ? hudZones({ modules: family?.zones.map((zone) => zone.name) ?? [], upright, words, seed })
       : pageZones({ kind, title, frame, upright, words }),

@@ -8,7 +8,8 @@ type Box = Zone["box"];
 interface HudOrder {
   /** What the screen has to hold, as the user's editor calls it: "背包 / 仓库入口". */
   readonly modules: readonly string[];
-  readonly upright: boolean;
+  /** The picture's width by its height. */
+  readonly ratio: number;
   readonly words: Lexicon;
   readonly seed: string;
 }
@@ -67,7 +68,7 @@ const PLACED: readonly (readonly [
     /聊天/,
     "chat-box",
     [0.016, 0.68, 0.25, 0.15],
-    [0.03, 0.63, 0.55, 0.08],
+    [0.03, 0.55, 0.62, 0.08],
     ({ place, friends }) => `[世界] ${place}集合，还差一位\n[公会] ${friends[0]}：今晚八点见`,
   ],
   [
@@ -83,28 +84,21 @@ const PLACED: readonly (readonly [
   [/商城货架/, "slot-grid", [0.3, 0.25, 0.4, 0.48], [0.08, 0.28, 0.84, 0.36], () => "4×3"],
 ];
 
-/** Where entries go: the first for those at hand, the second for small ones above. */
-const DOCKS: readonly {
+/** Where entries go, and the button that begins the game. */
+interface Dock {
+  /** How many entries there is room for. */
+  readonly most: number;
+  /** The edges that the entries keep to, from left, 0, to right, 1, and from top to bottom. */
+  readonly edges: readonly [across: number, down: number];
   readonly start: Box;
   readonly place: (i: number, count: number) => Box;
-}[] = [
-  // A row at the lower right.
-  {
-    start: [0.016, 0.862, 0.18, 0.11],
-    place: (i, count) => [0.984 - (count - i) * 0.066, 0.85, 0.059, 0.125],
-  },
-  // A row in the middle below.
-  {
-    start: [0.8, 0.855, 0.184, 0.115],
-    place: (i, count) => [0.5 - (count * 0.066) / 2 + i * 0.066, 0.85, 0.059, 0.125],
-  },
-  // Two columns at the right.
-  {
-    start: [0.4, 0.862, 0.2, 0.11],
-    place: (i) => [0.855 + (i % 2) * 0.068, 0.27 + Math.floor(i / 2) * 0.15, 0.059, 0.125],
-  },
+}
+
+const DOCKS: readonly Dock[] = [
   // Two rows in the lower right corner.
   {
+    most: 20,
+    edges: [1, 1],
     start: [0.016, 0.862, 0.18, 0.11],
     place: (i, count) => {
       const first = Math.ceil(count / 2);
@@ -112,68 +106,121 @@ const DOCKS: readonly {
       return [0.984 - (first - at) * 0.07, 0.71 + row * 0.14, 0.062, 0.13];
     },
   },
+  // A row at the lower right.
+  {
+    most: 9,
+    edges: [1, 1],
+    start: [0.016, 0.862, 0.18, 0.11],
+    place: (i, count) => [0.984 - (count - i) * 0.066, 0.85, 0.059, 0.125],
+  },
+  // A row in the middle below.
+  {
+    most: 7,
+    edges: [0.5, 1],
+    start: [0.8, 0.855, 0.184, 0.115],
+    place: (i, count) => [0.5 - (count * 0.066) / 2 + i * 0.066, 0.85, 0.059, 0.125],
+  },
+  // Two columns at the right.
+  {
+    most: 8,
+    edges: [1, 0],
+    start: [0.4, 0.862, 0.2, 0.11],
+    place: (i) => [0.855 + (i % 2) * 0.068, 0.27 + Math.floor(i / 2) * 0.15, 0.059, 0.125],
+  },
 ];
 
-const TALL_DOCKS: typeof DOCKS = [
-  // One row, a second one above it when it is full.
+const TALL_DOCKS: readonly Dock[] = [
+  // Rows from below; the button stands between the first two.
   {
+    most: 20,
+    edges: [0.5, 1],
     start: [0.25, 0.79, 0.5, 0.058],
     place: (i, count) => {
-      const row = Math.floor(i / 5);
-      const inRow = Math.min(5, count - row * 5);
-      return [0.5 - (inRow * 0.19) / 2 + (i % 5) * 0.19 + 0.01, 0.885 - row * 0.2, 0.17, 0.095];
+      const across = Math.max(5, Math.ceil(count / 2));
+      const row = Math.floor(i / across);
+      const [inRow, step] = [Math.min(across, count - row * across), 0.95 / across];
+      const left = 0.5 - (inRow * step) / 2 + (i % across) * step;
+      return [left + step * 0.05, 0.885 - row * 0.2, step * 0.9, 0.095];
     },
   },
   // Columns on both sides.
   {
+    most: 8,
+    edges: [0.5, 0.5],
     start: [0.14, 0.9, 0.72, 0.07],
     place: (i) => [i % 2 ? 0.82 : 0.03, 0.36 + Math.floor(i / 2) * 0.105, 0.15, 0.09],
   },
 ];
 
+/** In a fight the lower corners belong to the hands. */
+const AT_EDGE: Dock = {
+  most: 20,
+  edges: [1, 0],
+  start: [0, 0, 0, 0],
+  place: (i) => [0.93, 0.26 + i * 0.15, 0.055, 0.12],
+};
+
+const TALL_AT_EDGE: Dock = { ...AT_EDGE, place: (i) => [0.83, 0.3 + i * 0.1, 0.14, 0.085] };
+
 /** The short name of an entry: "背包 / 仓库入口" is "背包". */
 export const entryName = (module: string) =>
   module.split(/\s*\/\s*/)[0]?.replace(/(入口|按钮组?)$/, "") ?? module;
 
-export function hudZones({ modules, upright, words, seed }: HudOrder): Zone[] {
-  const random = randomOf(`hud${seed}`);
-  const dock = random.pick(upright ? TALL_DOCKS : DOCKS);
+export function hudZones({ modules, ratio, words, seed }: HudOrder): Zone[] {
+  const upright = ratio < 1;
   const wanted = modules.length > 0 ? modules : USUAL;
+  const isFight = wanted.some((name) => /技能快捷|摇杆/.test(name));
+  const hasMap = wanted.some((name) => /小地图/.test(name));
+  const fit = fitter((upright ? 9 / 16 : 16 / 9) / ratio, upright);
+
   const zones: Zone[] = [];
   const entries: string[] = [];
-  const above: string[] = [];
+  let small = 0;
   for (const name of wanted) {
     const found = PLACED.find(([said]) => said.test(name));
     if (found) {
       const [, type, wide, tall, text] = found;
-      zones.push({ name, type, box: upright ? tall : wide, text: text(words) });
+      zones.push({ name, type, box: fit(upright ? tall : wide), text: text(words) });
     } else if (/货币/.test(name)) {
       const box: Box = upright ? [0.5, 0.024, 0.47, 0.031] : [0.345, 0.032, 0.33, 0.056];
-      zones.push({ name, type: "resource-bar", box, text: upright ? "12,850|680" : "12,850|680|120/120" });
-    } else if (/邮件|公告|设置/.test(name)) above.push(name);
-    else if (!/开始游戏/.test(name)) entries.push(name);
+      const text = upright ? "12,850|680" : "12,850|680|120/120";
+      zones.push({ name, type: "resource-bar", box: fit(box), text });
+    } else if (/邮件|公告|设置/.test(name)) {
+      const [text, icon] = name.includes("设置") ? ["设置", "gear"] : ["邮件", "mail"];
+      const box: Box = upright
+        ? [hasMap ? 0.62 - small * 0.14 : 0.85, hasMap ? 0.072 : 0.07 + small * 0.088, 0.12, 0.075]
+        : [(hasMap ? 0.84 : 0.925) - small * 0.061, 0.026, 0.053, 0.112];
+      zones.push({ name, type: "icon-button", text, icon, box: fit(box) });
+      small++;
+    } else if (!/开始游戏/.test(name)) entries.push(name);
   }
-  const battle = wanted.some((name) => /技能快捷|摇杆/.test(name));
-  const map = wanted.some((name) => /小地图/.test(name));
-  // In a fight the lower corners belong to the hands.
-  const place: (i: number, count: number) => Box = battle
-    ? upright
-      ? (i) => [0.83, 0.3 + i * 0.1, 0.14, 0.085]
-      : (i) => [0.93, 0.26 + i * 0.15, 0.055, 0.12]
-    : dock.place;
-  for (const [i, name] of above.entries())
+
+  const docks = (upright ? TALL_DOCKS : DOCKS).filter(({ most }) => most >= entries.length);
+  const dock = isFight ? (upright ? TALL_AT_EDGE : AT_EDGE) : randomOf(`hud${seed}`).pick(docks);
+  for (const [i, name] of entries.entries()) {
+    const box = fit(dock.place(i, entries.length), dock.edges);
+    zones.push({ name, type: "icon-button", text: entryName(name), box });
+  }
+  if (!isFight)
     zones.push({
-      name,
-      type: "icon-button",
-      text: name.includes("设置") ? "设置" : "邮件",
-      icon: name.includes("设置") ? "gear" : "mail",
-      box: upright
-        ? [map ? 0.62 - i * 0.14 : 0.85, map ? 0.072 : 0.07 + i * 0.088, 0.12, 0.075]
-        : [(map ? 0.84 : 0.925) - i * 0.061, 0.026, 0.053, 0.112],
+      name: "开始游戏按钮组",
+      type: "button",
+      text: words.start,
+      icon: "play",
+      box: fit(dock.start),
     });
-  for (const [i, name] of entries.entries())
-    zones.push({ name, type: "icon-button", text: entryName(name), box: place(i, entries.length) });
-  if (!battle)
-    zones.push({ name: "开始游戏按钮组", type: "button", text: words.start, icon: "play", box: dock.start });
   return zones;
+}
+
+/** In a picture of other proportions things keep their shape, and their distance from the edge that they are near to.
+ * `narrower` tells how much narrower it is than the one that the boxes are made for. */
+function fitter(narrower: number, upright: boolean) {
+  // Upright screens are full from side to side.
+  const wide = Math.min(upright ? 1 : 1.2, Math.sqrt(narrower));
+  const high = wide / narrower;
+  const edgeOf = (middle: number) => (middle < 0.4 ? 0 : middle > 0.6 ? 1 : 0.5);
+  return ([x, y, w, h]: Box, edges: Dock["edges"] = [edgeOf(x + w / 2), edgeOf(y + h / 2)]): Box => {
+    const [across, down] = edges;
+    return [across + (x - across) * wide, down + (y - down) * high, w * wide, h * high];
+  };
 }

@@ -131,7 +131,7 @@ export async function drawDesign(job: Job): Promise<string> {
   const modules = modulesOf(prompt);
   const zones = zonesOf({ ...manner, prompt, title: name, size }, () =>
     isHud
-      ? hudZones({ modules, upright, words, seed })
+      ? hudZones({ modules, ratio: size.width / size.height, words, seed })
       : pageZones({ kind, title, frame: "root", upright, words, modules }),
   );
   await job.say(`先定世界与构图：${manner.genre}，${upright ? "竖屏" : "横屏"}，${zones.length} 个功能区。`);
@@ -158,7 +158,12 @@ export async function drawPage(job: Job, file = "subpage_concept.png"): Promise<
   const frame = /弹窗子界面/.test(told(prompt, "shown") + told(prompt, "page")) ? "window" : "screen";
   const zones = zonesOf({ ...manner, prompt, title, size }, () =>
     isMain && !isLogin
-      ? hudZones({ modules: family?.zones.map((zone) => zone.name) ?? [], upright, words, seed })
+      ? hudZones({
+          modules: family?.zones.map((zone) => zone.name) ?? [],
+          ratio: size.width / size.height,
+          words,
+          seed,
+        })
       : pageZones({ kind, title, frame, upright, words }),
   );
   await job.say(`沿用主界面的边框、配色与世界，排布「${title}」的内容。`);

@@ -113,12 +113,12 @@ const DOCKS: readonly Dock[] = [
     start: [0.016, 0.862, 0.18, 0.11],
     place: (i, count) => [0.984 - (count - i) * 0.066, 0.85, 0.059, 0.125],
   },
-  // A row in the middle below.
+  // A row at the lower left.
   {
-    most: 7,
-    edges: [0.5, 1],
+    most: 9,
+    edges: [0, 1],
     start: [0.8, 0.855, 0.184, 0.115],
-    place: (i, count) => [0.5 - (count * 0.066) / 2 + i * 0.066, 0.85, 0.059, 0.125],
+    place: (i) => [0.016 + i * 0.066, 0.85, 0.059, 0.125],
   },
   // Two columns at the right.
   {
@@ -182,7 +182,7 @@ export function hudZones({ modules, ratio, words, seed }: HudOrder): Zone[] {
       const [, type, wide, tall, text] = found;
       zones.push({ name, type, box: fit(upright ? tall : wide), text: text(words) });
     } else if (/货币/.test(name)) {
-      const box: Box = upright ? [0.5, 0.024, 0.47, 0.031] : [0.345, 0.032, 0.33, 0.056];
+      const box: Box = upright ? [0.5, 0.024, 0.47, 0.031] : [0.335, 0.03, 0.37, 0.061];
       const text = upright ? "12,850|680" : "12,850|680|120/120";
       zones.push({ name, type: "resource-bar", box: fit(box), text });
     } else if (/邮件|公告|设置/.test(name)) {

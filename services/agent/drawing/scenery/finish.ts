@@ -159,7 +159,7 @@ const FINISHES: readonly Finish[] = [
   {
     words: /cute|cartoon|卡通|q版|萌/i,
     edge: 0.04,
-    filter: () => tone(1.15, 1.02, 0.01) + outlines("#5b3326", 0.5),
+    filter: () => tone(1.15, 1.02, 0.01),
   },
   {
     words: /western-fantasy|绘本|水彩|watercolor|storybook|油画/i,

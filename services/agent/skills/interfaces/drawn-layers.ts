@@ -119,7 +119,7 @@ function textOf(word: Word, wordArt: boolean, id: string, toCanvas: number): Par
 function leadOf({ zone, type, name }: Layer, functions: readonly Function[]): Partial<Entry> {
   if (type === "text-label" || type === "image") return {};
   if (/^(close|back)$/.test(zone.icon ?? "") && type === "icon-button") return { isCloseButton: true };
-  const found = functionOf(zone.name, functions);
+  const found = functionOf(zone, functions);
   if (!found) return {};
   const leads = /^(button|icon-button|avatar|minimap)$/.test(type) && found.opensPage;
   return {
@@ -128,20 +128,24 @@ function leadOf({ zone, type, name }: Layer, functions: readonly Function[]): Pa
   };
 }
 
-/** The function whose name has most in common with a zone's. */
-export function functionOf(zone: string, functions: readonly Function[]): Function | undefined {
+/** The function whose name has most in common with a zone's. Of equals, a button is an entry. */
+function functionOf({ name, type }: Layer["zone"], functions: readonly Function[]): Function | undefined {
   const plain = (text: string) => text.replace(/入口|按钮组?|[左右上下顶底]\S?侧?|[栏条]/g, " ");
-  const common = (name: string) => {
-    const [one, other] = [plain(zone), plain(name)];
+  const common = (other: string) => {
+    const [one, two] = [plain(name), plain(other)];
     for (let length = one.length; length > 1; length--)
       for (let at = 0; at + length <= one.length; at++) {
         const piece = one.slice(at, at + length);
-        if (!piece.includes(" ") && other.includes(piece)) return length;
+        if (!piece.includes(" ") && two.includes(piece)) return length;
       }
     return 0;
   };
-  const best = functions.toSorted((a, b) => common(b.name) - common(a.name))[0];
-  return best && common(best.name) > 1 ? best : undefined;
+  const scored = functions.map((each) => {
+    const isAlike = /button/.test(type) === each.name.includes("入口");
+    return { each, score: common(each.name) + (isAlike ? 0.5 : 0) };
+  });
+  const [best] = scored.toSorted((a, b) => b.score - a.score);
+  return best && best.score >= 2 ? best.each : undefined;
 }
 
 function themeOf({ surface, genre, swatch }: Recipe): Readonly<Record<string, string>> {

@@ -589,7 +589,7 @@ const KINDS: readonly (readonly [words: RegExp, kind: PageKind])[] = [
   [/抽卡|招募|祈愿|卡池|召唤/, "gacha"],
   [/商城|商店|充值|货架|集市|兑换/, "shop"],
   [/档案|名片/, "profile"],
-  [/锻造|强化|打造|炼器/, "forge"],
+  [/锻造|强化|打造|炼器|合成|熔炼/, "forge"],
   [/角色|英雄|养成/, "character"],
   [/任务|悬赏|日志/, "quest"],
   [/技能|功法|天赋/, "skills"],

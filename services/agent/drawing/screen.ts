@@ -3,33 +3,11 @@ import { drawPart } from "./parts.ts";
 import { lookOf } from "./parts/looks.ts";
 import type { Piece, PieceType, Role } from "./parts/pieces.ts";
 import { drawWord, type Word } from "./parts/words.ts";
-import { drawScene, type Genre } from "./scene.ts";
+import type { Recipe } from "./recipe.ts";
+import { drawScene } from "./scene.ts";
 import { darker } from "./scenery/colour.ts";
 import { placed, type Zone } from "./zones.ts";
 import { paletteOf } from "./palettes.ts";
-
-/** All that a screen is drawn from: the same recipe gives the same screen. */
-export interface Recipe {
-  /** In pixels of the picture. */
-  readonly width: number;
-  readonly height: number;
-  readonly genre: Genre;
-  /** Words of the art style: how the world is painted. */
-  readonly style: string;
-  /** Words of the interface's own material; they may be those of the style. */
-  readonly surface: string;
-  /** Colours that the user chose with the style. */
-  readonly swatch?: readonly string[];
-  /** The picture becomes pixel art with squares of this size after it is drawn. */
-  readonly grain?: 2 | 3;
-  /** Decides about what is left open in the interface … */
-  readonly seed: string;
-  /** … and in the world: pages with the same one are set in the same place. */
-  readonly place: string;
-  readonly zones: readonly Zone[];
-  /** How much the world steps back behind the interface, 0 to 1. */
-  readonly veil?: number;
-}
 
 /** Something that can be taken out of the picture. */
 export interface Layer {

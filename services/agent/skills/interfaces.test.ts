@@ -3,7 +3,7 @@ import path from "node:path";
 import { PNG } from "pngjs";
 import { expect, test } from "vitest";
 import { temporaryFolder } from "../../../src/common/testing/temporary-folder.ts";
-import { decoded } from "./interfaces/found-layers.ts";
+import { decoded } from "../drawing/decoded.ts";
 import type { Entry, Manifest } from "./interfaces/manifest.ts";
 import * as prompts from "../testing/interface-prompts.ts";
 import { runTurn } from "../turn.ts";
@@ -313,6 +313,20 @@ test("single pieces lie on the colour that they are cut out of", async () => {
     const drawn = data.filter((value, at) => at % 4 === 1 && value > 0).length / (width * height);
     expect(drawn).toBeGreaterThan(0.05);
   }
+});
+
+test("a review passes what fits the design and names what doesn't", async () => {
+  const folder = await temporaryFolder();
+  const layer = { id: "w_1", name: "开始按钮", metrics: { regionDiff: 0.4 } };
+  await writeFile(path.join(folder, "layers.json"), JSON.stringify([layer]));
+  const judge = async (mismatchRatio: number) => {
+    const metrics = { mismatchRatio, backgroundSameAsConcept: false, hardIssues: [] };
+    await writeFile(path.join(folder, "metrics.json"), JSON.stringify(metrics));
+    await ask(folder, prompts.reviewPrompt());
+    return JSON.parse(await readFile(path.join(folder, "review.json"), "utf8")) as Record<string, unknown>;
+  };
+  expect(await judge(0.01)).toMatchObject({ passed: true, score: 99, issues: [] });
+  expect(await judge(0.3)).toMatchObject({ passed: false, issues: [{ widgetId: "w_1", severity: "error" }] });
 });
 
 test("an analysis chooses what the brief speaks of", async () => {

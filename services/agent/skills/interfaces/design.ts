@@ -1,97 +1,16 @@
 // Draws whole screens from what a prompt says of them.
 import { randomUUID } from "node:crypto";
-import { readdir, readFile } from "node:fs/promises";
-import path from "node:path";
-import { PNG } from "pngjs";
-import { STYLE_MARK, STYLE_PRESET_BY_ID } from "../../../../src/common/model/style-presets.ts";
 import { hudZones } from "../../drawing/hud.ts";
 import { lexiconOf } from "../../drawing/lexicon.ts";
 import { pageZones, type Frame } from "../../drawing/page-frame.ts";
 import { pageKindOf, type PageKind } from "../../drawing/pages.ts";
-import { textIn, withText } from "../../drawing/png-text.ts";
-import { hasLook } from "../../drawing/parts/looks.ts";
+import { withRecipe, type Recipe } from "../../drawing/recipe.ts";
 import { render } from "../../drawing/render.ts";
-import { genreIn, genreOf } from "../../drawing/scene.ts";
-import { documentOf, drawScreen, interfaceOf, type Recipe } from "../../drawing/screen.ts";
+import { documentOf, drawScreen, interfaceOf } from "../../drawing/screen.ts";
 import { namedZone, type Zone } from "../../drawing/zones.ts";
 import type { Job } from "../../skill.ts";
-import { blocksOf, modulesOf, sizeOf, styleOf, told } from "./prompt.ts";
-
-/** A drawing carries its recipe under this name. */
-const KEYWORD = "practice-drawing";
-
-export const recipeIn = (png: Buffer): Recipe | undefined => {
-  const text = textIn(png, KEYWORD);
-  return text === undefined ? undefined : (JSON.parse(text) as Recipe); // written by `paintScreen`
-};
-
-/** The recipe of the first of these references that this agent drew; their endings are free. */
-export async function recipeOf(folder: string, names: readonly string[]): Promise<Recipe | undefined> {
-  const files = await readdir(folder);
-  for (const name of names)
-    for (const file of files.filter((each) => path.parse(each).name === name)) {
-      const recipe = recipeIn(await readFile(path.join(folder, file)));
-      if (recipe) return recipe;
-    }
-  return undefined;
-}
-
-export type Manner = Pick<Recipe, "genre" | "style" | "surface" | "swatch" | "grain">;
-
-/** The world and the look that the user's words ask for; a design that they belong to decides what they leave open. */
-export async function mannerOf(job: Job, family?: Recipe): Promise<Manner> {
-  const { prompt } = job;
-  const asked = ["wish", "detail"] as const;
-  const words = asked.map((about) => told(prompt, about).replace(new RegExp(`${STYLE_MARK.source}.*`), ""));
-  const preset = STYLE_PRESET_BY_ID.get(STYLE_MARK.exec(prompt)?.[1] ?? "");
-  const { style, surface, grain } = styleOf(prompt);
-  const painted = [preset?.id, style].filter(Boolean).join(" ");
-  if (family) {
-    const { width: _w, height: _h, zones: _z, veil: _v, seed: _s, place: _p, ...manner } = family;
-    return { ...manner, genre: genreIn(told(prompt, "detail")) ?? family.genre };
-  }
-  const swatch = coloursIn(words.join()) ?? preset?.swatch ?? (await coloursOf(job.images));
-  return {
-    genre: genreOf([told(prompt, "name"), told(prompt, "map"), ...words].join("\n"), painted),
-    style: painted,
-    surface: hasLook(surface) ? surface : painted,
-    ...(swatch && { swatch }),
-    ...(grain && { grain }),
-  };
-}
-
-/** What users call the colours that are to stand out. */
-const COLOURS: readonly (readonly [words: RegExp, colour: string])[] = [
-  [/鎏金|金色|金黄|黑金/, "#e2b04a"],
-  [/朱红|朱砂|大红|红色/, "#d0392b"],
-  [/青绿|翡翠|碧绿|绿色/, "#3fae84"],
-  [/天蓝|湛蓝|冰蓝|蓝色/, "#4a9be8"],
-  [/紫色|紫罗兰|紫金/, "#9a62d8"],
-  [/粉色|粉红|樱粉/, "#f58fb8"],
-  [/橙色|橘色|橘红/, "#f2903a"],
-];
-
-/** Where a text names gold too, that is what stands out. */
-function coloursIn(text: string): string[] | undefined {
-  const found = /#[\da-f]{6}\b/i.exec(text)?.[0] ?? COLOURS.find(([words]) => words.test(text))?.[1];
-  return found === undefined ? undefined : [found];
-}
-
-/** Colours from all over the first reference picture. */
-async function coloursOf([first]: readonly string[]): Promise<string[] | undefined> {
-  if (first === undefined) return undefined;
-  try {
-    const type = path.extname(first).slice(1).replace("jpg", "jpeg");
-    const data = `data:image/${type};base64,${(await readFile(first)).toString("base64")}`;
-    const size = { width: 4, height: 3 };
-    const image = `<image width="4" height="3" preserveAspectRatio="none" xlink:href="${data}"/>`;
-    const [small] = await render([documentOf(size, image)]);
-    const { data: pixels } = PNG.sync.read(small as Buffer);
-    return Array.from({ length: 12 }, (_, i) => `#${pixels.subarray(i * 4, i * 4 + 3).toString("hex")}`);
-  } catch {
-    return undefined; // a reference that can't be read is only an inspiration less
-  }
-}
+import { mannerOf, recipeOf, type Manner } from "./manner.ts";
+import { blocksOf, modulesOf, sizeOf, told } from "./prompt.ts";
 
 interface Page extends Manner {
   readonly prompt: string;
@@ -136,8 +55,8 @@ export async function drawDesign(job: Job): Promise<string> {
   );
   await job.say(`先定世界与构图：${manner.genre}，${upright ? "竖屏" : "横屏"}，${zones.length} 个功能区。`);
   return paintScreen(job, "concept.png", {
-    ...size,
     ...manner,
+    ...size,
     seed,
     place: seed,
     zones,
@@ -151,13 +70,15 @@ export async function drawPage(job: Job, file = "subpage_concept.png"): Promise<
   const family = await recipeOf(job.folder, ["main_approved_concept", "concept_ref", "page_ref"]);
   const [size, manner, seed] = [sizeOf(prompt), await mannerOf(job, family), randomUUID().slice(0, 8)];
   const [upright, words] = [size.height > size.width, lexiconOf(manner.genre)];
-  const title = /「(.*?)」/.exec(told(prompt, "page"))?.[1] ?? "";
-  const isLogin = prompt.includes("【全屏游戏登录启动页") || pageKindOf(title) === "login";
-  const isMain = /类型：主界面/.test(told(prompt, "page"));
+  const name = /「(.*?)」/.exec(told(prompt, "page"))?.[1] ?? "";
+  const isLogin = prompt.includes("【全屏游戏登录启动页") || pageKindOf(name) === "login";
+  const game = /所属工程：(.+?)）/.exec(told(prompt, "page"))?.[1];
+  const title = (isLogin && game) || name;
+  const isMain = !isLogin && told(prompt, "page").includes("类型：主界面");
   const kind = isLogin ? "login" : pageKindOf(title, told(prompt, "contents"));
   const frame = /弹窗子界面/.test(told(prompt, "shown") + told(prompt, "page")) ? "window" : "screen";
   const zones = zonesOf({ ...manner, prompt, title, size }, () =>
-    isMain && !isLogin
+    isMain
       ? hudZones({
           modules: family?.zones.map((zone) => zone.name) ?? [],
           ratio: size.width / size.height,
@@ -167,9 +88,10 @@ export async function drawPage(job: Job, file = "subpage_concept.png"): Promise<
       : pageZones({ kind, title, frame, upright, words }),
   );
   await job.say(`沿用主界面的边框、配色与世界，排布「${title}」的内容。`);
-  const place = genreIn(told(prompt, "detail")) || !family ? seed : family.place;
-  const veil = isMain && !isLogin ? 0 : veilOf(kind, frame);
-  return paintScreen(job, file, { ...size, ...manner, seed, place, zones, veil });
+  // A new main screen may look at the world from elsewhere; the pages that belong to it stay where they are.
+  const place = isMain || !family || manner.genre !== family.genre ? seed : family.place;
+  const veil = isMain ? 0 : veilOf(kind, frame);
+  return paintScreen(job, file, { ...manner, ...size, seed, place, zones, veil });
 }
 
 /** Windows stand before a darkened world; a login page shows it whole. */
@@ -181,6 +103,6 @@ function veilOf(kind: PageKind, frame: Frame): number {
 async function paintScreen(job: Job, file: string, recipe: Recipe): Promise<string> {
   const screen = drawScreen(recipe);
   const [png] = await render([documentOf(recipe, screen.ground + interfaceOf(screen))]);
-  await job.paint(file, withText(png as Buffer, KEYWORD, JSON.stringify(recipe)));
+  await job.paint(file, withRecipe(png as Buffer, recipe));
   return `设计图已保存为 ${file}。`;
 }

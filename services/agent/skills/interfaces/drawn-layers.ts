@@ -5,8 +5,9 @@ import { paletteOf } from "../../drawing/palettes.ts";
 import { tonesOf } from "../../drawing/parts/looks.ts";
 import type { Word } from "../../drawing/parts/words.ts";
 import { fewColours, inSquares } from "../../drawing/pixel-art.ts";
+import type { Recipe } from "../../drawing/recipe.ts";
 import { render } from "../../drawing/render.ts";
-import { documentOf, drawScreen, type Layer, type Recipe } from "../../drawing/screen.ts";
+import { documentOf, drawScreen, type Layer } from "../../drawing/screen.ts";
 import type { Entry, Manifest } from "./manifest.ts";
 import type { Function } from "./prompt.ts";
 

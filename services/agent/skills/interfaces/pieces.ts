@@ -2,6 +2,7 @@
 import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { PNG } from "pngjs";
+import { decoded } from "../../drawing/decoded.ts";
 import { fillHole, markBox } from "../../drawing/fill.ts";
 import { findOnPlate, holeOf } from "../../drawing/letters.ts";
 import { paletteOf } from "../../drawing/palettes.ts";
@@ -11,8 +12,7 @@ import { drawWordArt } from "../../drawing/parts/word-art.ts";
 import { render } from "../../drawing/render.ts";
 import { documentOf } from "../../drawing/screen.ts";
 import type { Job } from "../../skill.ts";
-import { mannerOf, recipeOf } from "./design.ts";
-import { decoded } from "./found-layers.ts";
+import { mannerOf, recipeOf } from "./manner.ts";
 import { told } from "./prompt.ts";
 
 /** The colour that the workshop cuts drawings out of. */
@@ -20,7 +20,7 @@ const KEY = "#FF00FF";
 
 /** The colours and the material of the design that a piece belongs to. */
 async function lookOf(job: Job) {
-  const manner = await mannerOf(job, await recipeOf(job.folder, ["concept_ref", "page_ref"]));
+  const manner = (await recipeOf(job.folder, ["concept_ref", "page_ref"])) ?? (await mannerOf(job));
   return { palette: paletteOf(manner.surface, manner.genre, manner.swatch), style: manner.surface };
 }
 

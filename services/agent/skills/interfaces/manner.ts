@@ -1,0 +1,74 @@
+// In which world and look something is drawn: as the user's words say, or as the design that it belongs to.
+import { readdir, readFile } from "node:fs/promises";
+import path from "node:path";
+import { STYLE_MARK, STYLE_PRESET_BY_ID } from "../../../../src/common/model/style-presets.ts";
+import { decoded } from "../../drawing/decoded.ts";
+import { hasLook } from "../../drawing/parts/looks.ts";
+import { recipeIn, type Recipe } from "../../drawing/recipe.ts";
+import { genreIn, genreOf } from "../../drawing/scene.ts";
+import type { Job } from "../../skill.ts";
+import { styleOf, told } from "./prompt.ts";
+
+export type Manner = Pick<Recipe, "genre" | "style" | "surface" | "swatch" | "grain">;
+
+/** The recipe of the first of these references that this agent drew; their endings are free. */
+export async function recipeOf(folder: string, names: readonly string[]): Promise<Recipe | undefined> {
+  const files = await readdir(folder);
+  for (const name of names)
+    for (const file of files.filter((each) => path.parse(each).name === name)) {
+      const recipe = recipeIn(await readFile(path.join(folder, file)));
+      if (recipe) return recipe;
+    }
+  return undefined;
+}
+
+export async function mannerOf({ prompt, images }: Job, family?: Recipe): Promise<Manner> {
+  const detail = told(prompt, "detail");
+  if (family) {
+    const swatch = coloursIn(detail) ?? family.swatch;
+    return { ...family, genre: genreIn(detail) ?? family.genre, ...(swatch && { swatch }) };
+  }
+  // A preset's own words are no wish for a world.
+  const wish = `${told(prompt, "wish")}\n${detail}`.replace(new RegExp(`${STYLE_MARK.source}.*`, "g"), "");
+  const preset = STYLE_PRESET_BY_ID.get(STYLE_MARK.exec(prompt)?.[1] ?? "");
+  const { style, surface, grain } = styleOf(prompt);
+  const painted = [preset?.id, style].filter(Boolean).join(" ");
+  const swatch = coloursIn(wish) ?? preset?.swatch ?? (await coloursOf(images));
+  return {
+    genre: genreOf([told(prompt, "name"), told(prompt, "map"), wish].join("\n"), painted),
+    style: painted,
+    surface: hasLook(surface) ? surface : painted,
+    ...(swatch && { swatch }),
+    ...(grain && { grain }),
+  };
+}
+
+/** What users call the colours that are to stand out. Where they name gold too, it is that. */
+const COLOURS: readonly (readonly [words: RegExp, colour: string])[] = [
+  [/鎏金|金色|金黄|黑金/, "#e2b04a"],
+  [/朱红|朱砂|大红|红色/, "#d0392b"],
+  [/青绿|翡翠|碧绿|绿色/, "#3fae84"],
+  [/天蓝|湛蓝|冰蓝|蓝色/, "#4a9be8"],
+  [/紫色|紫罗兰|紫金/, "#9a62d8"],
+  [/粉色|粉红|樱粉/, "#f58fb8"],
+  [/橙色|橘色|橘红/, "#f2903a"],
+];
+
+function coloursIn(text: string): string[] | undefined {
+  const found = /#[\da-f]{6}\b/i.exec(text)?.[0] ?? COLOURS.find(([words]) => words.test(text))?.[1];
+  return found === undefined ? undefined : [found];
+}
+
+/** Colours from all over the first reference picture. */
+async function coloursOf([first]: readonly string[]): Promise<string[] | undefined> {
+  if (first === undefined) return undefined;
+  try {
+    const { data } = await decoded(await readFile(first), 4);
+    return Array.from(
+      { length: data.length / 4 },
+      (_, i) => `#${data.subarray(i * 4, i * 4 + 3).toString("hex")}`,
+    );
+  } catch {
+    return undefined; // a reference that can't be read is only an inspiration less
+  }
+}

@@ -1,7 +1,7 @@
 // Puts a page's contents into its frame: a window, a screen that leads back, or one that stands alone.
-import { iconKeyOf } from "./parts/icon-shapes.ts";
 import { entryName } from "./hud.ts";
 import { either, PAGES, type PageKind, type Row, type Sheet } from "./pages.ts";
+import { iconKeyOf } from "./parts/icon-shapes.ts";
 import type { Zone } from "./zones.ts";
 
 interface PageOrder extends Sheet {

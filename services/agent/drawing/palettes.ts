@@ -55,5 +55,5 @@ export function paletteOf(style: string, genre: Genre, swatch: readonly string[]
           ? mix(own.accent, accent, 0.5)
           : own.accent,
     second: own.second ?? (near ? undefined : accent),
-  } as Palette;
+  };
 }

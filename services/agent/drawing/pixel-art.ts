@@ -1,8 +1,49 @@
 // Brings pictures into the squares and colours of a design that was made into pixel art.
 import { PNG } from "pngjs";
+import type { Cut } from "./cut.ts";
+import type { Recipe } from "./recipe.ts";
+
+/** The ground, and the layers from back to front, as they are in a design that was made into pixel art. Undefined for
+ * one that wasn't. */
+export function asPixelArt(
+  { grain, width, height }: Recipe,
+  design: Buffer,
+  ground: PNG,
+  layers: readonly Cut[],
+): { ground: PNG; layers: Cut[] } | undefined {
+  if (!grain) return undefined;
+  const picture = PNG.sync.read(design);
+  const colours = fewColours(picture);
+  if (!colours || picture.width !== width || picture.height !== height) return undefined;
+  const parts = [{ x: 0, y: 0, image: ground }, ...layers].map(({ x, y, image }): Cut => {
+    // From the first square that it touches to the last.
+    const [left, top] = [x - (x % grain), y - (y % grain)];
+    const right = Math.min(width, Math.ceil((x + image.width) / grain) * grain);
+    const bottom = Math.min(height, Math.ceil((y + image.height) / grain) * grain);
+    const whole = new PNG({ width: right - left, height: bottom - top });
+    PNG.bitblt(image, whole, 0, 0, image.width, image.height, x - left, y - top);
+    return { x: left, y: top, image: inSquares(whole, grain, colours) };
+  });
+  takeSeen(picture, parts);
+  const [first, ...rest] = parts;
+  return first && { ground: first.image, layers: rest };
+}
+
+/** Gives the layers the very colours of the design wherever nothing lies on them. */
+function takeSeen(design: PNG, layers: readonly Cut[]): void {
+  const covered = new Uint8Array(design.width * design.height);
+  for (const { x, y, image } of layers.toReversed())
+    for (let row = 0; row < image.height; row++)
+      for (let column = 0; column < image.width; column++) {
+        const [own, place] = [row * image.width + column, (y + row) * design.width + x + column];
+        if (image.data[own * 4 + 3] !== 255 || covered[place]) continue;
+        covered[place] = 1;
+        design.data.copy(image.data, own * 4, place * 4, place * 4 + 3);
+      }
+}
 
 /** The colours of a picture that has few; undefined for any other. */
-export function fewColours({ data }: PNG): readonly number[] | undefined {
+function fewColours({ data }: PNG): readonly number[] | undefined {
   const found = new Set<number>();
   for (let at = 0; at < data.length && found.size <= 256; at += 4) found.add(data.readUInt32BE(at) >>> 8);
   return found.size <= 256 ? [...found] : undefined;
@@ -10,7 +51,7 @@ export function fewColours({ data }: PNG): readonly number[] | undefined {
 
 /** The same picture in squares of one colour each. They lie on the grid of the whole design, in which the picture's
  * upper left corner is at x and y; it has to begin and end between squares. */
-export function inSquares({ width, height, data }: PNG, grain: number, colours: readonly number[]): PNG {
+function inSquares({ width, height, data }: PNG, grain: number, colours: readonly number[]): PNG {
   const made = new PNG({ width, height });
   const nearest = new Map<number, number>();
   for (let top = 0; top < height; top += grain)

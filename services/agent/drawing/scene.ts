@@ -1,7 +1,7 @@
 // The worlds that screens are set in, and which of them a brief means.
 import { blockWorld, campus, farm, lagoon, openSea, sweetLand } from "./scenery/bright.ts";
-import { immortals, inkRivers, palace, risingSun } from "./scenery/east.ts";
 import { openEasel, type Easel } from "./scenery/easel.ts";
+import { immortals, inkRivers, palace, risingSun } from "./scenery/east.ts";
 import { abyss, cavern, frozen, haunted, kingdom, oldWood } from "./scenery/fantasy.ts";
 import { finish, sameStyle, type Palette } from "./scenery/finish.ts";
 import { brassTown, deepSpace, ironFront, neonCity, speedway, wasteland } from "./scenery/future.ts";

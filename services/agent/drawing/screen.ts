@@ -1,4 +1,5 @@
 // A whole game screen as SVG: the world, and the layers of the interface that lies on it.
+import { paletteOf } from "./palettes.ts";
 import { drawPart } from "./parts.ts";
 import { lookOf } from "./parts/looks.ts";
 import type { Piece, PieceType, Role } from "./parts/pieces.ts";
@@ -7,7 +8,6 @@ import type { Recipe } from "./recipe.ts";
 import { drawScene } from "./scene.ts";
 import { darker } from "./scenery/colour.ts";
 import { placed, type Zone } from "./zones.ts";
-import { paletteOf } from "./palettes.ts";
 
 /** Something that can be taken out of the picture. */
 export interface Layer {
@@ -46,11 +46,8 @@ export function drawScreen(recipe: Recipe): Screen {
     : "";
 
   const names = new Set<string>();
-  const layers: Layer[] = [];
-  const { font } = lookOf(surface);
-  const defs: string[] = [];
-  for (const [i, zone] of zones.entries()) {
-    const part = drawPart({
+  const parts = zones.map((zone, i) => {
+    const { defs, drawn } = drawPart({
       ...zone,
       box: placed(zone.box, { width: width / scale, height: height / scale }),
       palette,
@@ -58,35 +55,40 @@ export function drawScreen(recipe: Recipe): Screen {
       seed,
       world: { genre, style },
     });
-    defs.push(part.defs);
-    const own = zone.id ?? `w_${i + 1}`;
-    const title = zone.name.replace(/ \/ .*?(?=入口|条|$)/, "");
-    let count = 0;
-    const lay = (things: readonly (Piece | Word)[], parentId: string) => {
-      for (const thing of things) {
-        const id = count === 0 ? own : `${own}_${count}`;
-        count++;
-        const common = { id, parentId, zone };
-        if ("color" in thing) {
-          const name = unique(`「${thing.text.replace(/\s+/g, " ").slice(0, 16)}」文字`, names);
-          layers.push({
-            ...common,
-            type: "text-label",
-            role: "text",
-            name,
-            svg: drawWord(thing, font),
-            word: thing,
-          });
-        } else {
-          const { type, role, svg, on = [] } = thing;
-          layers.push({ ...common, type, role, name: unique(thing.name || title, names), svg });
-          lay(on, id);
-        }
-      }
-    };
-    lay(part.drawn, "");
-  }
-  return { defs: defs.join(""), ground: scene + dim, layers, scale };
+    return { defs, layers: layersOf(zone, `w_${i + 1}`, drawn, lookOf(surface).font, names) };
+  });
+  return {
+    defs: parts.map(({ defs }) => defs).join(""),
+    ground: scene + dim,
+    layers: parts.flatMap(({ layers }) => layers),
+    scale,
+  };
+}
+
+/** Each thing that a zone consists of, right after what it lies on. */
+function layersOf(
+  zone: Zone,
+  id: string,
+  drawn: readonly (Piece | Word)[],
+  font: string,
+  names: Set<string>,
+): Layer[] {
+  const title = zone.name.replace(/ \/ .*?(?=入口|条|$)/, "");
+  const layers: Layer[] = [];
+  const lay = (thing: Piece | Word, parentId: string) => {
+    const common = { id: layers.length > 0 ? `${id}_${layers.length}` : id, parentId, zone };
+    if ("color" in thing) {
+      const name = unique(`「${thing.text.replace(/\s+/g, " ").slice(0, 16)}」文字`, names);
+      const svg = drawWord(thing, font);
+      layers.push({ ...common, type: "text-label", role: "text", name, svg, word: thing });
+    } else {
+      const { type, role, svg, on = [] } = thing;
+      layers.push({ ...common, type, role, name: unique(thing.name || title, names), svg });
+      for (const each of on) lay(each, common.id);
+    }
+  };
+  for (const thing of drawn) lay(thing, "");
+  return layers;
 }
 
 function unique(name: string, taken: Set<string>): string {

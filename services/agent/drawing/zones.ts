@@ -1,7 +1,7 @@
 // What the zones of a layout hold, as far as their names and shapes tell: "左侧装备槽 2" is a square with an item.
+import type { Lexicon } from "./lexicon.ts";
 import { iconKeyOf } from "./parts/icon-shapes.ts";
 import type { Box } from "./parts/words.ts";
-import type { Lexicon } from "./lexicon.ts";
 
 /** A place in a screen; `box` is in shares of the picture. */
 export interface Zone {
@@ -10,7 +10,6 @@ export interface Zone {
   readonly type: string;
   readonly text?: string;
   readonly icon?: string;
-  readonly id?: string;
 }
 
 export const placed = (

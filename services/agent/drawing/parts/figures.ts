@@ -15,7 +15,7 @@ export function disc(x: number, y: number, rx: number, ry: number = rx) {
 }
 
 /** A box with round corners. */
-export function bar(x: number, y: number, w: number, h: number, corner: number = 0) {
+export function bar(x: number, y: number, w: number, h: number, corner = 0) {
   const c = Math.min(corner, w / 2, h / 2);
   const [right, bottom] = [x + w, y + h];
   if (c <= 0) return poly([x, y], [right, y], [right, bottom], [x, bottom]);

@@ -1,11 +1,11 @@
 // Icons as solid things: a dark outline, light from the upper left, and each style's own way to paint.
-import type { Box } from "./words.ts";
 import { brightness, darker, lighter, mix, saturate } from "../scenery/colour.ts";
 import { openEasel, path, r, stroke, type Easel } from "../scenery/easel.ts";
 import { covers, flattened } from "./figures.ts";
 import { iconNamed, MATERIALS, type Shape, type Shades } from "./icon-shapes.ts";
-import { halo } from "./plates.ts";
 import { lookOf, tonesOf, type Tones, type Palette, type Look } from "./looks.ts";
+import { halo } from "./plates.ts";
+import type { Box } from "./words.ts";
 
 interface Model {
   readonly e: Easel;
@@ -170,7 +170,7 @@ function paintPixels({ shapes, size }: Model, left: number, top: number) {
   const shapeAt = (cx: number, cy: number) =>
     cx < 0 || cy < 0 || cx >= count || cy >= count ? -1 : (grid[cy * count + cx] ?? -1);
 
-  const pixels: Map<string, string> = new Map();
+  const pixels = new Map<string, string>();
   for (let cy = -1; cy <= count; cy++)
     for (let cx = -1; cx <= count; cx++) {
       const own = shapeAt(cx, cy);

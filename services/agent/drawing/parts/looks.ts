@@ -1,7 +1,7 @@
 // What an art style means for the parts: their outline, their material, their letters and their icons.
-import type { Material } from "./plates.ts";
-import type { Form } from "./outline.ts";
 import { brightness, channels, darker, lighter, mix, saturate } from "../scenery/colour.ts";
+import type { Form } from "./outline.ts";
+import type { Material } from "./plates.ts";
 
 // Without a generic name at the end: with one, resvg takes its default font at once.
 const SONG = "'Noto Serif CJK SC', 'Source Han Serif SC', 'Songti SC', STZhongsong, KaiTi, SimSun";
@@ -176,7 +176,7 @@ export interface Palette {
   readonly accent: string;
   readonly text: string;
   readonly line?: string;
-  readonly second?: string;
+  readonly second?: string | undefined;
   readonly life?: string;
   readonly mana?: string;
 }
@@ -192,7 +192,7 @@ function contrast(a: string, b: string) {
 }
 
 /** The colour, moved towards white or black until it reads well on the ground. */
-export function readable(colour: string, ground: string, least: number = 5) {
+export function readable(colour: string, ground: string, least = 5) {
   const far = contrast("#ffffff", ground) > contrast("#14100c", ground) ? "#ffffff" : "#14100c";
   for (let share = 0; share < 1; share += 0.12) {
     const tried = mix(colour, far, share);

@@ -1,7 +1,7 @@
 // Outlines of plates. The same outline further inside its box gives rims, grooves and inner lines.
-import type { Box } from "./words.ts";
-import { bar, poly, type Point } from "./figures.ts";
 import { r } from "../scenery/easel.ts";
+import { bar, poly, type Point } from "./figures.ts";
+import type { Box } from "./words.ts";
 
 export type Form = keyof typeof FORMS;
 
@@ -97,7 +97,7 @@ const FORMS = {
   },
 } satisfies Record<string, (box: Box, c: number, i: number) => string>;
 
-export function outline(form: Form, { x, y, w, h }: Box, corner: number, inset: number = 0) {
+export function outline(form: Form, { x, y, w, h }: Box, corner: number, inset = 0) {
   const i = Math.min(inset, w / 2 - 0.5, h / 2 - 0.5);
   return FORMS[form]({ x: x + i, y: y + i, w: w - 2 * i, h: h - 2 * i }, corner, i);
 }

@@ -1,10 +1,10 @@
 // The plates that parts lie on, one material after the other. Each is painted from the outside in: shadow, rim, face,
 // light, ornaments.
-import type { Box } from "./words.ts";
-import type { Tones, Look } from "./looks.ts";
 import { brightness, darker, lighter, mix, saturate } from "../scenery/colour.ts";
 import { circle, path, r, rect, stroke, times, type Easel } from "../scenery/easel.ts";
+import type { Tones, Look } from "./looks.ts";
 import { outline, type Form } from "./outline.ts";
+import type { Box } from "./words.ts";
 
 /** "tray" is a panel whose content reaches into the corners. */
 export type Kind = "panel" | "tray" | "title" | "button" | "primary" | "well" | "round";
@@ -101,7 +101,7 @@ export const halo = (figure: string, colour: string, reach: number, opacity: num
     ),
   ).join("");
 
-const shadow = ({ at, t }: Plate, drop: number = 2, opacity: number = 0.42) =>
+const shadow = ({ at, t }: Plate, drop = 2, opacity = 0.42) =>
   `<g transform="translate(0 ${r(t * drop)})">${halo(at(t * 0.6), "#05040a", t * 2.6, opacity)}</g>`;
 
 /** Polished metal. */
@@ -120,7 +120,7 @@ const metal = (e: Plate["e"], colour: string) =>
       .join("")}`,
   );
 
-const pattern = (e: Plate["e"], size: number, content: string, more: string = "") =>
+const pattern = (e: Plate["e"], size: number, content: string, more = "") =>
   e.define("pattern", ` width="${size}" height="${size}" patternUnits="userSpaceOnUse" ${more}>${content}`);
 
 /** The same ornament in all four corners, drawn for the upper left. */

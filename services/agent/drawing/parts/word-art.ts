@@ -1,8 +1,8 @@
 // Lettering for titles: every style builds its signs from passes, the lowest first.
-import type { Material } from "./plates.ts";
 import { brightness, darker, lighter, mix, saturate } from "../scenery/colour.ts";
 import { openEasel, r, type Easel, type Stop } from "../scenery/easel.ts";
 import { lookOf, tonesOf, type Tones, type Palette, type Look } from "./looks.ts";
+import type { Material } from "./plates.ts";
 import { escapeXml, fit, LEADING, type Box, type Word } from "./words.ts";
 
 /** One layer of the lettering. Lengths are in ems. */

@@ -6,7 +6,7 @@ import { cloud, grass, haze, land, peaks, pines, rolling, sky, specks, sun, tree
 import { smallHero, student } from "./people.ts";
 
 /** Clouds of a fine day, towering at the sides. */
-const fineDay = (e: Easel, base: number, shadow: string = "#8fbfe6") =>
+const fineDay = (e: Easel, base: number, shadow = "#8fbfe6") =>
   cloud(e, e.W * 0.5, base - 20 * e.u, e.W * 0.5, "#ffffff", shadow, 0.75) +
   cloud(e, e.W * 0.12, base - 60 * e.u, e.W * 0.52, "#ffffff", shadow) +
   cloud(e, e.W * 0.17, base - 150 * e.u, e.W * 0.28, "#ffffff", shadow) +

@@ -10,7 +10,7 @@ export function openEasel({ width, height, seed }: { width: number; height: numb
   // Several drawings may end up in one document, so their ids must differ.
   const prefix = `s${Math.floor(random() * 1e9).toString(36)}`;
   const defs: string[] = [];
-  const known: Map<string, string> = new Map();
+  const known = new Map<string, string>();
 
   const define = (tag: string, rest: string) => {
     const key = tag + rest;
@@ -66,19 +66,19 @@ export const line = (points: readonly Point[]) =>
 
 export const shape = (points: readonly Point[]) => `${line(points)}Z`;
 
-export const path = (d: string, fill: string, more: string = "") => `<path d="${d}" fill="${fill}" ${more}/>`;
+export const path = (d: string, fill: string, more = "") => `<path d="${d}" fill="${fill}" ${more}/>`;
 
-export const stroke = (d: string, colour: string, width: number, more: string = "") =>
+export const stroke = (d: string, colour: string, width: number, more = "") =>
   `<path d="${d}" fill="none" stroke="${colour}" stroke-width="${r(width)}" stroke-linecap="round" stroke-linejoin="round" ${more}/>`;
 
-export const rect = (x: number, y: number, width: number, height: number, fill: string, more: string = "") =>
+export const rect = (x: number, y: number, width: number, height: number, fill: string, more = "") =>
   `<rect x="${r(x)}" y="${r(y)}" width="${r(Math.max(0, width))}" height="${r(Math.max(0, height))}" fill="${fill}" ${more}/>`;
 
-export const circle = (x: number, y: number, radius: number, fill: string, more: string = "") =>
+export const circle = (x: number, y: number, radius: number, fill: string, more = "") =>
   `<circle cx="${r(x)}" cy="${r(y)}" r="${r(radius)}" fill="${fill}" ${more}/>`;
 
 /** Moves a drawing whose origin is at its feet. */
-export const at = (x: number, y: number, scale: number, content: string, mirrored: boolean = false) =>
+export const at = (x: number, y: number, scale: number, content: string, mirrored = false) =>
   `<g transform="translate(${r(x)} ${r(y)}) scale(${mirrored ? -scale : scale} ${scale})">${content}</g>`;
 
 export const times = <T>(count: number, make: (i: number) => T): T[] =>

@@ -1,7 +1,6 @@
 import { pagoda, torii, type Coat } from "./built.ts";
 import { darker, lighter, mix } from "./colour.ts";
 import { at, circle, path, r, rect, stroke, times, type Easel } from "./easel.ts";
-import { ronin, swordsman } from "./people.ts";
 import {
   bamboo,
   cloud,
@@ -20,9 +19,10 @@ import {
   tree,
   water,
 } from "./land.ts";
+import { ronin, swordsman } from "./people.ts";
 
 /** Birds far off. */
-export const birds = (e: Easel, x: number, y: number, colour: string, count: number = 7) =>
+export const birds = (e: Easel, x: number, y: number, colour: string, count = 7) =>
   stroke(
     times(count, (i) => {
       const size = e.u * e.random.between(7, 17);

@@ -8,7 +8,7 @@ export interface Palette {
 }
 
 /** Colours less or more vivid, darker or lighter. */
-const tone = (vivid: number, gain: number = 1, lift: number = 0) =>
+const tone = (vivid: number, gain = 1, lift = 0) =>
   `<feColorMatrix type="saturate" values="${vivid}"/><feComponentTransfer>${["R", "G", "B"].map((c) => `<feFunc${c} type="linear" slope="${gain}" intercept="${lift}"/>`).join("")}</feComponentTransfer>`;
 
 /** Lays the scene's light and dark on a scale of colours, from shade to light; `share` is how much of it shows. */

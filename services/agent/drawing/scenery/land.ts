@@ -17,14 +17,8 @@ import {
 export const sky = (e: Easel, ...stops: readonly Stop[]) => rect(0, 0, e.W, e.H, e.down(...stops));
 
 /** Light that thins out. */
-export const glow = (
-  e: Easel,
-  x: number,
-  y: number,
-  radius: number,
-  colour: string,
-  strength: number = 0.8,
-) => circle(x, y, radius, e.round([0, colour, strength], [0.35, colour, strength * 0.42], [1, colour, 0]));
+export const glow = (e: Easel, x: number, y: number, radius: number, colour: string, strength = 0.8) =>
+  circle(x, y, radius, e.round([0, colour, strength], [0.35, colour, strength * 0.42], [1, colour, 0]));
 
 /** A bright disc with its halo; it becomes the light of the scene. */
 export function sun(e: Easel, x: number, y: number, radius: number, colour: string, halo: string = colour) {
@@ -54,7 +48,7 @@ export function moon(e: Easel, x: number, y: number, radius: number, colour: str
 }
 
 /** Shafts that fan out from the light. */
-export function rays(e: Easel, colour: string, strength: number = 0.16) {
+export function rays(e: Easel, colour: string, strength = 0.16) {
   const { x, y } = e.light;
   const reach = e.H * 1.3;
   const fill = e.define(
@@ -80,14 +74,14 @@ export function rays(e: Easel, colour: string, strength: number = 0.16) {
 }
 
 /** A band of haze, thickest in its middle. */
-export const haze = (e: Easel, y: number, height: number, colour: string, strength: number = 0.7) =>
+export const haze = (e: Easel, y: number, height: number, colour: string, strength = 0.7) =>
   rect(0, y - height / 2, e.W, height, e.down([0, colour, 0], [0.5, colour, strength], [1, colour, 0]));
 
 /** Haze that ends in land or water below. */
-export const mist = (e: Easel, y: number, height: number, colour: string, strength: number = 0.8) =>
+export const mist = (e: Easel, y: number, height: number, colour: string, strength = 0.8) =>
   rect(0, y, e.W, height, e.down([0, colour, 0], [1, colour, strength]));
 
-export const stars = (e: Easel, count: number, bottom: number, colour: string = "#ffffff") =>
+export const stars = (e: Easel, count: number, bottom: number, colour = "#ffffff") =>
   times(count, () => {
     const depth = e.random();
     const y = bottom * e.random() ** 1.3;
@@ -101,14 +95,7 @@ export const stars = (e: Easel, count: number, bottom: number, colour: string = 
   }).join("");
 
 /** Snow, sparks, petals of light. */
-export const specks = (
-  e: Easel,
-  count: number,
-  colour: string,
-  size: number,
-  top: number = 0,
-  bottom: number = 1,
-) =>
+export const specks = (e: Easel, count: number, colour: string, size: number, top = 0, bottom = 1) =>
   times(count, () => {
     const near = e.random() ** 3;
     const radius = e.u * size * (0.35 + near * 1.5);
@@ -133,7 +120,7 @@ export function cloud(
   across: number,
   colour: string,
   shadow: string,
-  strength: number = 0.9,
+  strength = 0.9,
 ) {
   const width = across * (e.upright ? 1.5 : 1);
   const side = Math.sign(e.light.x - x) || 1;
@@ -191,7 +178,7 @@ export function cloudSea(e: Easel, y: number, height: number, colour: string, sh
 }
 
 /** A broken line between two points. */
-export function crag(e: Easel, from: Point, to: Point, wild: number, steps: number = 9): Point[] {
+export function crag(e: Easel, from: Point, to: Point, wild: number, steps = 9): Point[] {
   return times(steps + 1, (i) => {
     const share = i / steps;
     const loose = i === 0 || i === steps ? 0 : wild;
@@ -344,13 +331,7 @@ export function land(e: Easel, top: (x: number) => number, colour: string, below
 }
 
 /** Blades along an outline, denser than they are many. */
-export function grass(
-  e: Easel,
-  top: (x: number) => number,
-  colour: string,
-  size: number,
-  count: number = 260,
-) {
+export function grass(e: Easel, top: (x: number) => number, colour: string, size: number, count = 260) {
   const blades = times(count, () => {
     const x = e.random() * e.W;
     const y = top(x) + size * 0.3;
@@ -391,7 +372,7 @@ export function pines(
   colour: string,
   tall: number,
   count: number,
-  clearing: number = 0.3,
+  clearing = 0.3,
 ) {
   const trees = times(count, () => {
     const x = e.random() * e.W;
@@ -402,15 +383,7 @@ export function pines(
 }
 
 /** A trunk that forks, with leaf clouds if it has `leaf`. */
-export function tree(
-  e: Easel,
-  x: number,
-  y: number,
-  tall: number,
-  bark: string,
-  leaf?: string,
-  lean: number = 0.1,
-) {
+export function tree(e: Easel, x: number, y: number, tall: number, bark: string, leaf?: string, lean = 0.1) {
   const wood: string[] = [];
   const ends: Point[] = [];
   const grow = (fromX: number, fromY: number, turn: number, length: number, thick: number, forks: number) => {

@@ -12,7 +12,7 @@ interface Dress {
 export type Person = (dress: Dress) => string;
 
 /** A mass with light along the edge that faces up and to the side. */
-const lit = (d: string, fill: string, rim: string, width: number = 0.9) =>
+const lit = (d: string, fill: string, rim: string, width = 0.9) =>
   `<g transform="translate(${width} ${-width * 0.8})">${path(d, rim, 'opacity=".85"')}</g>${path(d, fill)}`;
 
 /** Robe and hair in the wind, a sword on the back. */

@@ -3,43 +3,52 @@ import { PNG } from "pngjs";
 import type { Cut } from "./cut.ts";
 import type { Recipe } from "./recipe.ts";
 
-/** The ground, and the layers from back to front, as they are in a design that was made into pixel art. Undefined for
- * one that wasn't. */
+/** The layers from back to front as they are in a design that was made into pixel art. Undefined for one that wasn't.
+ * What lies behind a whole ground isn't in the design, and keeps colours of its own. */
 export function asPixelArt(
   { grain, width, height }: Recipe,
   design: Buffer,
-  ground: PNG,
   layers: readonly Cut[],
-): { ground: PNG; layers: Cut[] } | undefined {
+): Cut[] | undefined {
   if (!grain) return undefined;
   const picture = PNG.sync.read(design);
   const colours = fewColours(picture);
   if (!colours || picture.width !== width || picture.height !== height) return undefined;
-  const parts = [{ x: 0, y: 0, image: ground }, ...layers].map(({ x, y, image }): Cut => {
+  const whole = layers.map(({ x, y, image }): Cut => {
     // From the first square that it touches to the last.
     const [left, top] = [x - (x % grain), y - (y % grain)];
     const right = Math.min(width, Math.ceil((x + image.width) / grain) * grain);
     const bottom = Math.min(height, Math.ceil((y + image.height) / grain) * grain);
-    const whole = new PNG({ width: right - left, height: bottom - top });
-    PNG.bitblt(image, whole, 0, 0, image.width, image.height, x - left, y - top);
-    return { x: left, y: top, image: inSquares(whole, grain, colours) };
+    const aligned = new PNG({ width: right - left, height: bottom - top });
+    PNG.bitblt(image, aligned, 0, 0, image.width, image.height, x - left, y - top);
+    return { x: left, y: top, image: aligned };
   });
-  takeSeen(picture, parts);
-  const [first, ...rest] = parts;
-  return first && { ground: first.image, layers: rest };
+  const squared = whole.map((layer) => ({ ...layer, image: inSquares(layer.image, grain, colours) }));
+  takeSeen(picture, grain, squared, whole);
+  return squared;
 }
 
-/** Gives the layers the very colours of the design wherever nothing lies on them. */
-function takeSeen(design: PNG, layers: readonly Cut[]): void {
-  const covered = new Uint8Array(design.width * design.height);
-  for (const { x, y, image } of layers.toReversed())
+/** Gives the squares of the layers the very colours of the design wherever nothing lies on them, be it half a shadow. */
+function takeSeen(design: PNG, grain: number, squared: readonly Cut[], smooth: readonly Cut[]): void {
+  const covered = new Uint8Array(Math.ceil(design.width / grain) * Math.ceil(design.height / grain));
+  const eachPixel = ({ x, y, image }: Cut, see: (own: number, place: number, square: number) => void) => {
     for (let row = 0; row < image.height; row++)
       for (let column = 0; column < image.width; column++) {
-        const [own, place] = [row * image.width + column, (y + row) * design.width + x + column];
-        if (image.data[own * 4 + 3] !== 255 || covered[place]) continue;
-        covered[place] = 1;
-        design.data.copy(image.data, own * 4, place * 4, place * 4 + 3);
+        const [down, right] = [y + row, x + column];
+        const square = Math.floor(down / grain) * Math.ceil(design.width / grain) + Math.floor(right / grain);
+        see((row * image.width + column) * 4, (down * design.width + right) * 4, square);
       }
+  };
+  for (const [i, layer] of [...squared.entries()].toReversed()) {
+    const { data } = layer.image;
+    eachPixel(layer, (own, place, square) => {
+      if (data[own + 3] && !covered[square]) design.data.copy(data, own, place, place + 3);
+    });
+    const before = smooth[i] ?? layer;
+    eachPixel(before, (own, _, square) => {
+      if ((before.image.data[own + 3] ?? 0) > 12) covered[square] = 1;
+    });
+  }
 }
 
 /** The colours of a picture that has few; undefined for any other. */
@@ -66,7 +75,8 @@ function inSquares({ width, height, data }: PNG, grain: number, colours: readonl
           sum[3] = (sum[3] ?? 0) + alpha;
         }
       const [red = 0, green = 0, blue = 0, alpha = 0] = sum;
-      if (alpha < area * 127) continue;
+      // A hard shadow stays, a soft one goes.
+      if (alpha < area * 76) continue;
       // Slightly different means end in the same colour, and looking one up takes time.
       const mean = [red, green, blue].reduce((whole, c) => (whole << 8) | ((c / alpha) & 0xfc), 0);
       let colour = nearest.get(mean);

@@ -198,8 +198,9 @@ test("a review's complaints are mended, all else stays", async () => {
 });
 
 test("a design that was made into pixel art comes apart in its own squares and colours", async () => {
-  const folder = await designed({ strokes: "pixel" });
+  const folder = await designed({ strokes: "pixel", size: [961, 541] });
   const design = await picture(folder, "concept.png");
+  expect(design.data.every((value, i) => i % 4 < 3 || value === 255)).toBe(true);
   // As the workshop does it after the drawing: squares of 3 pixels, few colours.
   for (let y = 0; y < design.height; y++)
     for (let x = 0; x < design.width; x++)
@@ -223,7 +224,7 @@ test("a design that was made into pixel art comes apart in its own squares and c
     Array.from({ length: ground.data.length / 4 }, (_, i) => ground.data.readUInt32BE(i * 4)),
   );
   expect(colours.size).toBeLessThanOrEqual(125);
-  expect(difference(ground, design).visible).toBeLessThan(0.4);
+  expect(difference(await recomposed(folder), design).visible).toBeLessThan(0.02);
 });
 
 test("a picture of unknown origin gets its plates found and a ground without them", async () => {

@@ -36,9 +36,12 @@ const wobble = (e: Easel, size: number) =>
 function squares(e: Easel, scene: string, size: number) {
   const middle = Math.max(1, Math.round((size * e.u) / 2));
   const cell = middle * 2;
+  // A pixel grows a step further to the right and down than to the left and up. Where the picture ends before the middle
+  // of a square, the first one has to be cut instead.
+  const first = [e.W, e.H].map((length) => (length % cell && length % cell < middle ? 1 - middle : 0));
   const grid = e.define(
     "pattern",
-    ` width="${cell}" height="${cell}" patternUnits="userSpaceOnUse"><rect x="${middle}" y="${middle}" width="1" height="1" fill="#fff" shape-rendering="crispEdges"/>`,
+    ` x="${first[0]}" y="${first[1]}" width="${cell}" height="${cell}" patternUnits="userSpaceOnUse"><rect x="${middle - 1}" y="${middle - 1}" width="1" height="1" fill="#fff" shape-rendering="crispEdges"/>`,
   );
   const mask = e.define(
     "mask",

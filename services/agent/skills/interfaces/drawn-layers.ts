@@ -1,6 +1,6 @@
 // The layers of a design that this agent drew: exact boxes, texts and pictures, and the ground without them.
 import { PNG } from "pngjs";
-import { cutLayers } from "../../drawing/cut.ts";
+import { type Cut, cutLayers } from "../../drawing/cut.ts";
 import { isRectangle, joined, padded } from "../../drawing/cut-pictures.ts";
 import { paletteOf } from "../../drawing/palettes.ts";
 import { tonesOf } from "../../drawing/parts/looks.ts";
@@ -37,25 +37,23 @@ export async function takeDrawingApart(recipe: Recipe, design: Buffer, wishes: W
   // The editor shows nothing smaller than 24 of its pixels, of which the short side has 720.
   const least = Math.min(recipe.width, recipe.height) / 30;
   const cuts = joined(screen.layers, await cutLayers(screen, recipe), least);
-  const layers = screen.layers.flatMap((layer) => {
+  const kept = screen.layers.flatMap((layer) => {
     const cut = cuts.get(layer.id);
     return cut ? [{ layer, cut }] : [];
   });
-  const art = asPixelArt(
-    recipe,
-    design,
-    ground,
-    layers.map(({ cut }) => cut),
-  );
-  const files = new Map([[GROUND, PNG.sync.write(art?.ground ?? ground)]]);
+  const layers = kept.filter(({ layer }) => layer.zone !== frame);
+  const frames = kept.filter(({ layer }) => layer.zone === frame).map(({ cut }) => cut);
+  // The window isn't in the design, so it goes behind the ground.
+  const smooth = [...frames, { x: 0, y: 0, image: ground }, ...layers.map(({ cut }) => cut)];
+  const pictures = asPixelArt(recipe, design, smooth) ?? smooth;
+  const files = new Map<string, Uint8Array>();
+  const keep = (file: string, { image }: Cut) => void files.set(file, PNG.sync.write(image));
+  for (const each of pictures.splice(0, frames.length)) keep(FRAME, each);
+  for (const each of pictures.splice(0, 1)) keep(GROUND, each);
   const widgets: Entry[] = [];
-  for (const [i, { layer, cut: smooth }] of layers.entries()) {
-    const found = art?.layers[i] ?? smooth;
-    const cut = layer.word ? padded(found, least) : found;
-    if (layer.zone === frame) {
-      files.set(FRAME, PNG.sync.write(cut.image));
-      continue;
-    }
+  for (const [i, { layer, cut: found }] of layers.entries()) {
+    const picture = pictures[i] ?? found;
+    const cut = layer.word ? padded(picture, least) : picture;
     const entry: Entry = {
       id: layer.id,
       moduleId: "",
@@ -74,7 +72,7 @@ export async function takeDrawingApart(recipe: Recipe, design: Buffer, wishes: W
     };
     widgets.push(entry);
     const file = entry.wordartFile || entry.partFile;
-    if (file) files.set(file, PNG.sync.write(cut.image));
+    if (file) keep(file, cut);
   }
   const theme = themeOf(recipe);
   return { manifest: { theme, cleanBackgroundFile: GROUND, panelFrameFile: FRAME, widgets }, files };

@@ -226,6 +226,8 @@ export interface Workbench {
   readonly turns: UiTurns;
   readonly tools: UiTools;
   readonly pictures: JobPictures;
+  /** The interpreter that the tools run with, for the scripts that an agent is given. */
+  python(): string;
   /** A file of the signed core, such as the agent's skills; nothing when it can't be had. */
   coreFile(account: UiAccount, name: string): Promise<Buffer | undefined>;
 }

@@ -100,8 +100,9 @@ export class UiHost extends LoopbackHost {
       onCompleted: (owner, eventId) => options.onGenerationCompleted?.(owner, { source: "ui", eventId }),
       stopTurn: (job) => this.agentTurns.cancel(job),
     });
+    const python = () => this.pythonPath || pythonCommand;
     const tools = new Tools({
-      python: () => this.pythonPath || pythonCommand,
+      python,
       stage: (script, { owner }) => this.#core.stageScript(script, owner),
     });
     this.media = openMedia({
@@ -115,6 +116,7 @@ export class UiHost extends LoopbackHost {
       turns: this.agentTurns,
       tools,
       pictures: this.media.pictures,
+      python,
       coreFile: async ({ owner, signal }, name) =>
         signal.aborted ? undefined : this.#core.getBuffer(name, owner).catch(() => undefined),
     });

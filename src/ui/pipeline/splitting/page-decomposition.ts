@@ -1,75 +1,88 @@
-import { copyFile, mkdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
-import { fieldsOf, listOf, textOf } from "../../../common/fields.ts";
+import { fieldsOf, firstText, listOf } from "../../../common/fields.ts";
 import { fileExists } from "../../../common/file-exists.ts";
-import { parseJson } from "../../../common/parse-json.ts";
 import type { Workbench } from "../../host/contract.ts";
-import { dedupePageWidgetNames } from "../../model/layer-names.ts";
-import { styleThemeFor } from "../../model/themes.ts";
-import { normalizeWidget } from "../../model/widget.ts";
+import { appendJobLog } from "../../host/job-record.ts";
+import { resolveDecomposeOptions } from "../decompose-options.ts";
+import { assetCache } from "./asset-cache.ts";
+import { attempt } from "./attempt.ts";
 import type { DecomposeRequest, UiDecomposeResult } from "./contract.ts";
+import { continuationPrompt, decomposePrompt, type OpenWork } from "./decompose-prompt.ts";
+import { buildOnce } from "./layer-build.ts";
+import { isTextEntry } from "./layer-plan.ts";
+import { cleanBackgroundIn, MANIFEST, partPath, readAgentJson } from "./part-files.ts";
+import { _runDecomposeReviewLoop } from "./review-loop.ts";
+import { FAILURES, PAGE, STAGES } from "./texts.ts";
+import { prepareFolder } from "./work-folder.ts";
+
+const MINUTE = 60_000;
 
 /** Has the agent take a design apart, and builds the layers of one page from what it wrote. The page itself stays as it
- * is. Ends the run quietly when it is not current any more. */
+ * is. Ends the run quietly when it is over. */
 export async function _extractDecomposedPage(
-  { turns }: Workbench,
+  bench: Workbench,
   request: DecomposeRequest,
 ): Promise<UiDecomposeResult> {
-  const { run, conceptDiskPath, conceptImageUrl, spec, subDirName = "decompose" } = request;
+  const { run, subDirName = "decompose", onProgress } = request;
   const folder = path.join(run.folder, subDirName);
-  await rm(folder, { recursive: true, force: true });
-  for (const name of ["parts", "wordart"]) await mkdir(path.join(folder, name), { recursive: true });
-  const design = path.join(folder, "approved_concept.png");
-  await copyFile(conceptDiskPath, design);
-  request.onProgress?.({ phase: "analyze" });
-  await turns.run({
-    run,
-    account: run.account,
-    cwd: folder,
-    prompt: "Tovik工坊「UI 工坊」：把 `approved_concept.png` 拆成图层，写出 `ui_manifest.json`。",
-    imagePaths: [design],
-  });
-  run.goOn();
-
-  const manifest = fieldsOf(parseJson(await readFile(path.join(folder, "ui_manifest.json"), "utf8")));
-  const save = async (name: string): Promise<string> => {
-    const file = path.join(folder, name);
-    if (!name || name.includes("..") || !(await fileExists(file))) return "";
-    const { assets } = run.account;
-    return (await assets.saveProjectFile(run.job.projectId, name, await readFile(file))).url;
+  const imagePaths = await prepareFolder(bench, request, folder);
+  const report: typeof onProgress = (progress) => {
+    try {
+      onProgress?.(progress);
+    } catch (error) {
+      console.error("progress of a split:", error);
+    }
   };
-  const widgets = [];
-  for (const [index, entry] of listOf(manifest["widgets"]).map(fieldsOf).entries()) {
-    const [x = 0, y = 0, w = 0, h = 0] = listOf(entry["box"]).map(Number);
-    widgets.push(
-      normalizeWidget(
-        {
-          ...entry,
-          x: x * spec.canvasWidth,
-          y: y * spec.canvasHeight,
-          w: w * spec.canvasWidth,
-          h: h * spec.canvasHeight,
-          imageUrl: await save(textOf(entry["partFile"])),
-          textImageUrl: await save(textOf(entry["wordartFile"])),
-        },
-        index,
-      ),
+  report({ phase: "analyze" });
+  const turn = (prompt: string, minutes: number) =>
+    attempt(run, () =>
+      bench.turns.run({
+        run,
+        account: run.account,
+        cwd: folder,
+        prompt,
+        imagePaths,
+        timeoutMs: minutes * MINUTE,
+      }),
     );
-  }
-  const background = await save("clean_bg.png");
+  // The finest split writes dozens of pictures. What a failed turn has written is still of use.
+  const failure = await turn(decomposePrompt(request, bench.python()), 30);
+  if (request.requireManifest && !(await fileExists(path.join(folder, MANIFEST))))
+    throw new Error(
+      FAILURES.noManifest(failure ? failure.message || FAILURES.interrupted : FAILURES.manifestMissing),
+    );
+  const open = await openWork(request, folder, failure !== undefined);
+  if (open) await turn(continuationPrompt(open), 20);
+
+  const saveAsset = assetCache(run.account, run.job.projectId);
+  const split = { bench, request, folder, saveAsset, report };
+  const built = await buildOnce(split);
+  const isReviewed = resolveDecomposeOptions(request.params).review;
+  return isReviewed ? _runDecomposeReviewLoop(split, built) : { ...built, review: null };
+}
+
+/** What the agent has listed but not drawn, if that is worth another turn: the rest can be taken from the design. */
+async function openWork(
+  { run, targetPageName = PAGE }: DecomposeRequest,
+  folder: string,
+  hasFailed: boolean,
+): Promise<OpenWork | undefined> {
+  const manifest = await readAgentJson(path.join(folder, MANIFEST));
+  const entries = listOf(manifest?.["widgets"]).map(fieldsOf);
+  if (entries.length === 0) return undefined;
+  const hasBackground = (await cleanBackgroundIn(folder, manifest)) !== undefined;
+  const declared = entries.flatMap((entry) => {
+    const { partFile, name, id } = entry;
+    const file = isTextEntry(entry) ? undefined : partPath(folder, partFile);
+    return file ? [{ file, told: `${firstText(partFile)}（${firstText(name, id) || "部件"}）` }] : [];
+  });
+  const parts: string[] = [];
+  for (const { file, told } of declared) if (!(await fileExists(file))) parts.push(told);
+  const isBare = !hasBackground && declared.length >= 4 && parts.length === declared.length;
+  if (!isBare && !(hasFailed && (!hasBackground || parts.length > 0))) return undefined;
+  appendJobLog(run.job, STAGES.continued(targetPageName, hasBackground, parts.length, declared.length));
   return {
-    widgets: dedupePageWidgetNames(widgets),
-    subpageSeeds: widgets.flatMap((widget) =>
-      widget.moduleId && widget.type === "icon-button"
-        ? [{ widget, moduleId: widget.moduleId, subpageTitle: widget.name }]
-        : [],
-    ),
-    cleanBackgroundUrl: background || conceptImageUrl,
-    aiCleanBgMissing: !background,
-    fallbackCropCount: 0,
-    panelFrameUrl: "",
-    theme: { ...styleThemeFor(textOf(fieldsOf(request.params)["artStyle"])) },
-    manifestFound: true,
-    review: null,
+    background: hasBackground ? undefined : firstText(manifest?.["cleanBackgroundFile"]) || "clean_bg.png",
+    parts,
   };
 }

@@ -1,0 +1,44 @@
+import { fieldsOf } from "../../../common/fields.ts";
+import type { UiAccount, UiTools } from "../../host/contract.ts";
+
+type Call = readonly [command: string, source: string, target: string, ...options: string[]];
+
+/** How a picture is made: calls of the image tool, each of which takes what the one before it has written. */
+export interface PictureWish {
+  readonly calls: readonly Call[];
+  /** Used as it is when a call fails. */
+  readonly otherwise?: string;
+}
+
+/** Takes a drawing off its ground. */
+export const cutOut = (source: string, target: string, longest: number, ...more: string[]): PictureWish => ({
+  calls: [["cutout", source, target, "--max-size", String(longest), ...more]],
+  otherwise: source,
+});
+
+/** The same picture as pixel art of a grain; of none it stays as it is. */
+export function pixelArt(wish: PictureWish, target: string, grain: number): PictureWish {
+  const made = wish.calls.at(-1)?.[2];
+  if (!grain || !made) return wish;
+  const options = ["--pixel", String(grain), "--colors", "48"];
+  return { ...wish, calls: [...wish.calls, ["pixelate", made, target, ...options]] };
+}
+
+/** Makes pictures in one go, and answers the file of each that there is. */
+export async function makePictures(
+  tools: UiTools,
+  account: UiAccount,
+  wishes: readonly PictureWish[],
+): Promise<ReadonlyMap<PictureWish, string>> {
+  const calls = wishes.flatMap((wish) => wish.calls);
+  const answers = calls.length > 0 ? await tools.images(account, calls) : [];
+  const made = new Map<PictureWish, string>();
+  let next = 0;
+  for (const wish of wishes) {
+    const told = answers.slice(next, (next += wish.calls.length));
+    const isMade = told.every((one) => "answer" in one && fieldsOf(one.answer)["empty"] !== true);
+    const file = isMade ? wish.calls.at(-1)?.[2] : wish.otherwise;
+    if (file) made.set(wish, file);
+  }
+  return made;
+}

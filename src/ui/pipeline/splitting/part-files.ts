@@ -1,0 +1,59 @@
+import { readFile, realpath, stat } from "node:fs/promises";
+import path from "node:path";
+import { isFields, type Fields } from "../../../common/fields.ts";
+import { parseJson } from "../../../common/parse-json.ts";
+
+/** What an agent's manifest names, as a path in the agent's folder; nothing for a name that leads out of it. */
+export function partPath(folder: string, name: unknown): string | undefined {
+  if (typeof name !== "string" || name.includes("..")) return undefined;
+  const inside = name.replaceAll("\\", "/").replace(/^\/+/, "");
+  const file = path.resolve(folder, inside);
+  return isWithin(folder, file) ? file : undefined;
+}
+
+/** The same for a file that is there, links followed. */
+export async function resolveSafePartPath(folder: string, name: unknown): Promise<string | undefined> {
+  const file = partPath(folder, name);
+  if (!file) return undefined;
+  try {
+    const isPart = (await stat(file)).isFile() && isWithin(await realpath(folder), await realpath(file));
+    return isPart ? file : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+const isWithin = (folder: string, file: string): boolean => {
+  const way = path.relative(folder, file);
+  return way !== "" && !way.startsWith("..") && !path.isAbsolute(way);
+};
+
+/** The design, as it lies in the agent's folder. */
+export const DESIGN = "approved_concept.png";
+
+export const MANIFEST = "ui_manifest.json";
+
+/** The first of some names that gives a file of the agent's own. */
+export async function firstPart(folder: string, names: readonly unknown[]): Promise<string | undefined> {
+  for (const name of names) {
+    const file = await resolveSafePartPath(folder, name);
+    if (file && file !== path.join(folder, DESIGN)) return file;
+  }
+  return undefined;
+}
+
+/** The page without its interface, if the agent has drawn it. */
+export const cleanBackgroundIn = (
+  folder: string,
+  manifest: Fields | undefined,
+): Promise<string | undefined> => firstPart(folder, [manifest?.["cleanBackgroundFile"], "clean_bg.png"]);
+
+/** A JSON file that an agent wrote; one that can't be read counts as absent. */
+export async function readAgentJson(file: string): Promise<Fields | undefined> {
+  try {
+    const document = parseJson(await readFile(file, "utf8"));
+    return isFields(document) ? document : undefined;
+  } catch {
+    return undefined;
+  }
+}

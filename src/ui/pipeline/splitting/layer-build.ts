@@ -2,6 +2,7 @@ import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { fieldsOf, firstText, listOf } from "../../../common/fields.ts";
 import type { Workbench } from "../../host/contract.ts";
+import { probeImageDimensions } from "../../host/image-headers.ts";
 import { appendJobLog } from "../../host/job-record.ts";
 import { dedupePageWidgetNames } from "../../model/layer-names.ts";
 import { styleThemeFor } from "../../model/themes.ts";
@@ -13,7 +14,7 @@ import { grainOf, preparePictures, type LayerFiles } from "./layer-pictures.ts";
 import { placeOf, roomyPlace } from "./layer-place.ts";
 import { planLayers, type PlannedLayer } from "./layer-plan.ts";
 import { layerWidget, subpageSeeds, type LayerArt } from "./layer-widget.ts";
-import { MANIFEST, readAgentJson } from "./part-files.ts";
+import { DESIGN, MANIFEST, readAgentJson } from "./part-files.ts";
 import { seedEntries } from "./seed-entries.ts";
 import { PAGE, STAGES } from "./texts.ts";
 
@@ -58,7 +59,7 @@ export async function buildOnce({
     layers,
     textRenderMode,
     grain: grainOf(params),
-    ratio: canvas.width / canvas.height,
+    design: probeImageDimensions(await readFile(path.join(folder, DESIGN))),
   });
   run.goOn();
 

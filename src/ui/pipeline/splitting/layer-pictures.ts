@@ -1,8 +1,9 @@
-import { rm, writeFile } from "node:fs/promises";
+import { readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import type { Fields } from "../../../common/fields.ts";
 import { fileExists } from "../../../common/file-exists.ts";
 import type { UiAccount, UiTools } from "../../host/contract.ts";
+import { probeImageDimensions, type ImageSize } from "../../host/image-headers.ts";
 import { asNumber } from "../../model/values.ts";
 import type { DecomposeOptions } from "../decompose-options.ts";
 import { cropOrders, foregroundBoxes, type PlannedLayer } from "./layer-plan.ts";
@@ -39,8 +40,8 @@ export interface PictureWork {
   readonly textRenderMode: DecomposeOptions["textRenderMode"];
   /** The grain of pixel art, or 0. */
   readonly grain: number;
-  /** The design's width by its height. */
-  readonly ratio: number;
+  /** The size of the design. */
+  readonly design: ImageSize;
 }
 
 export const grainOf = ({ renderStyle, pixelScale }: Fields): number =>
@@ -78,19 +79,25 @@ export async function preparePictures(work: PictureWork): Promise<PagePictures> 
   };
 }
 
-type Sources = Pick<LayerFiles, "part" | "icon" | "lettering">;
+interface Sources extends Pick<LayerFiles, "part" | "icon" | "lettering"> {
+  /** The part is a piece of the design in its own size, so that it shows just what is in its box. */
+  readonly isInPlace?: boolean;
+}
 
 /** What the agent has drawn for a layer. */
 async function sourcesOf(
-  { folder, textRenderMode }: PictureWork,
-  { entry, isText }: PlannedLayer,
+  { folder, textRenderMode, design }: PictureWork,
+  { entry, isText, box }: PlannedLayer,
 ): Promise<Sources> {
   const fileOf = (name: string) => resolveSafePartPath(folder, entry[name]);
   if (isText && textRenderMode === "text") return {};
   const lettering = (await fileOf("wordartFile")) ?? (isText ? await fileOf("partFile") : undefined);
-  return isText
-    ? { lettering }
-    : { lettering, part: await fileOf("partFile"), icon: await fileOf("iconFile") };
+  if (isText) return { lettering };
+  const part = await fileOf("partFile");
+  const { width, height } = part ? probeImageDimensions(await readFile(part)) : design;
+  const isInPlace =
+    Math.abs(width - box[2] * design.width) < 2 && Math.abs(height - box[3] * design.height) < 2;
+  return { lettering, part, icon: await fileOf("iconFile"), isInPlace };
 }
 
 interface Crops {
@@ -100,7 +107,7 @@ interface Crops {
 
 /** Takes out of the design what the agent has not drawn, and fills the ground behind it. */
 async function takeFromDesign(
-  { tools, account, folder, layers, grain, ratio }: PictureWork,
+  { tools, account, folder, layers, grain, design }: PictureWork,
   cropped: readonly PlannedLayer[],
   needsBackground: boolean,
 ): Promise<Crops> {
@@ -110,7 +117,7 @@ async function takeFromDesign(
   const crops = cropOrders(layers, cropped, {
     dst: ({ index }) => inFolder(`crop_part_${index}.png`),
     pixel: grain,
-    ratio,
+    ratio: design.width / design.height,
   });
   if (!cleanBg && crops.length === 0) return { background: undefined, files: new Map() };
   const targets = [...(cleanBg ? [cleanBg.dst] : []), ...crops.map(({ dst }) => dst)];
@@ -124,21 +131,24 @@ async function takeFromDesign(
   return { background: cleanBg && (await fileExists(cleanBg.dst)) ? cleanBg.dst : undefined, files };
 }
 
-type Wishes = { readonly [Name in keyof Sources]: PictureWish | undefined };
+type Wishes = Readonly<Record<"part" | "icon" | "lettering", PictureWish | undefined>>;
 
 /** How a layer's pictures are made of what the agent has drawn, or of the design. */
 function wishesOf(
   { folder, textRenderMode, grain }: PictureWork,
   { index, isText, box }: PlannedLayer,
-  { part, icon, lettering }: Sources,
+  { part, icon, lettering, isInPlace }: Sources,
   background: string | undefined,
 ): Wishes {
   const inFolder = (name: string) => path.join(folder, `${name}_${index}.png`);
   const longest = ["--max-size", "1024"];
   const inBox = ["--box", box.map((value) => value.toFixed(4)).join(), ...longest];
   const clean = background ? ["--clean-src", background] : [];
+  const kept = isInPlace ? ["--in-place"] : [];
   return {
-    part: part ? pixelArt(cutOut(part, inFolder("cut_part"), 768), inFolder("pix_part"), grain) : undefined,
+    part: part
+      ? pixelArt(cutOut(part, inFolder("cut_part"), 768, ...kept), inFolder("pix_part"), grain)
+      : undefined,
     icon: icon
       ? pixelArt(cutOut(icon, inFolder("cut_icon"), 256, "--square"), inFolder("pix_icon"), grain)
       : undefined,

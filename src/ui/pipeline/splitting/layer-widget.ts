@@ -6,7 +6,7 @@ import {
   fitWidgetTextBoxForDirection,
   inferWidgetTextDirection,
 } from "../../model/text-layout.ts";
-import { asNumber, now } from "../../model/values.ts";
+import { asNumber, now, oneOf } from "../../model/values.ts";
 import { normalizeWidget, UI_LAYER_ROLES } from "../../model/widget.ts";
 import type { DecomposeOptions } from "../decompose-options.ts";
 import type { SubpageSeed } from "./contract.ts";
@@ -126,44 +126,39 @@ function isCloseButton({ isCloseButton: told, id, name, text }: Fields, isSubpag
 
 const CENTRED: ReadonlySet<string> = new Set(["title-banner", "tab-bar", "text-label", ...BUTTONS]);
 
+/** How far inside its box the stage begins a text. */
+const INSET = { left: 2, center: 0, right: -2 } as const;
+
 /** Place, size and direction of a layer and its text. Only what the editor writes itself needs room for its letters. */
 function textLook({ entry, type, box }: PlannedLayer, text: string, textMode: TextMode, canvas: Canvas) {
+  const { layerRole, textAlign: align, textDirection: direction, fontSize: given } = entry;
   const exact = placeOf(box, canvas);
-  const place = {
-    x: Math.round(exact.x),
-    y: Math.round(exact.y),
-    w: Math.max(16, Math.round(exact.w)),
-    h: Math.max(14, Math.round(exact.h)),
-  };
-  const { layerRole, textAlign: align, fontSize: given } = entry;
-  const textAlign =
-    align === "left" || align === "center" || align === "right"
-      ? align
-      : CENTRED.has(type)
-        ? "center"
-        : "left";
+  const [w, h] = [Math.max(16, Math.round(exact.w)), Math.max(14, Math.round(exact.h))];
+  const textAlign = oneOf(align, ["left", "center", "right"], CENTRED.has(type) ? "center" : "left");
   const textDirection = inferWidgetTextDirection({
     type,
     layerRole,
-    textDirection: entry["textDirection"],
+    textDirection: direction,
     text,
-    w: place.w,
-    h: place.h,
+    w,
+    h,
   });
   const fontSize = calibrateFontSizeFromRefBox({
     text,
-    boxW: place.w,
-    boxH: place.h,
+    boxW: w,
+    boxH: h,
     rawFontSize: asNumber(given) || 0,
     canvasHeight: canvas.height,
     refImageHeight: canvas.height, // sizes are told in pixels of the canvas
     widgetType: type,
     textDirection,
   });
-  const look = { fontSize, textAlign, textDirection } as const;
-  if (type !== "text-label" || textMode !== "text") return { ...look, ...roomyPlace(exact, canvas) };
+  const look = { fontSize, textAlign, textDirection };
+  if (type !== "text-label") return { ...look, ...roomyPlace(exact, canvas) };
+  const x = exact.x - (textDirection === "vertical" ? 0 : INSET[textAlign]);
+  if (textMode !== "text") return { ...look, ...roomyPlace({ ...exact, x }, canvas) };
   return fitWidgetTextBoxForDirection(
-    { type, text, ...look, ...place },
+    { type, text, ...look, x: Math.round(x), y: Math.round(exact.y), w, h },
     { canvasWidth: canvas.width, canvasHeight: canvas.height },
   );
 }

@@ -1,52 +1,122 @@
-import { mkdir, readFile } from "node:fs/promises";
+import { copyFile, mkdir, readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
+import { PNG } from "pngjs";
 import { python } from "../../common/testing/python.ts";
+import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
 import type { UiJob } from "../contract.ts";
-import type { Run, TurnWish, UiAccount, Workbench } from "../host/contract.ts";
+import { type Run, RunEnded, type TurnWish, type UiTools, type Workbench } from "../host/contract.ts";
 import { openMedia } from "../host/media.ts";
 import { openAccount } from "../host/served-account.ts";
-import { Tools } from "../host/tools.ts";
+import { resolveUiImageSpec } from "../model/image-spec.ts";
+import { _extractDecomposedPage } from "../pipeline/splitting/page-decomposition.ts";
+import type { DecomposeRequest, UiDecomposeResult } from "../pipeline/splitting/contract.ts";
 
 const core = path.join(import.meta.dirname, "../../../services/core/ui");
 
+/** What the agent does in one turn, in the folder where it works. */
+export type Hand = (turn: TurnWish) => unknown;
+
 export interface OpenSplit {
-  readonly bench: Workbench;
-  readonly account: UiAccount;
   readonly run: Run;
+  /** Where the agent works. */
+  readonly folder: string;
+  readonly turns: readonly TurnWish[];
+  /** The lines that the job has shown. */
+  readonly stages: readonly string[];
+  readonly split: (more?: Partial<DecomposeRequest>) => Promise<UiDecomposeResult>;
+  readonly cancel: () => void;
+  /** The file behind an address. */
+  readonly fileOf: (url: string) => string;
 }
 
-/** A job that may have designs split, with the real picture tools and an agent that does what it is told here. */
-export async function openSplit(root: string, agent: (turn: TurnWish) => Promise<void>): Promise<OpenSplit> {
-  const tools = new Tools({ python: () => python, stage: async (script) => path.join(core, script) });
+/** A job with a design to be split, and an agent that does one thing after the other. */
+export async function openSplit(tools: UiTools, ...hands: readonly Hand[]): Promise<OpenSplit> {
   const media = openMedia({
     tools,
     development: false,
     workshops: () => ({}),
     coreModule: () => Promise.reject(new Error("no modules")),
   });
-  const place = { owner: "one", root, signal: new AbortController().signal };
+  const place = { owner: "one", root: await temporaryFolder(), signal: new AbortController().signal };
   const account = await openAccount(place, media.openSources(place));
   const job = { id: "uijob-test", projectId: "ui-test", step: "decompose", status: "running", logs: [] };
+  let isCancelled = false;
   const run: Run = {
-    job: job as unknown as UiJob,
+    job: job as unknown as UiJob, // as much of one as a split reads
     account,
-    folder: path.join(root, "jobs", job.id),
-    isCurrent: () => true,
-    goOn: () => undefined,
+    folder: path.join(account.root, "jobs", job.id),
+    isCurrent: () => !isCancelled,
+    goOn() {
+      if (isCancelled) throw new RunEnded();
+    },
   };
   await mkdir(run.folder, { recursive: true });
+  const [turns, stages] = [[] as TurnWish[], [] as string[]];
   const bench = {
-    jobs: { save: async (of: Run, changes: Partial<UiJob>) => void Object.assign(of.job, changes) },
+    jobs: {
+      async save(_run: Run, { stage = "" }: Partial<UiJob>) {
+        run.goOn();
+        stages.push(stage);
+      },
+    },
     turns: {
       async run(turn: TurnWish) {
-        await agent(turn);
+        await hands[turns.push(turn) - 1]?.(turn);
         return { finalText: "", imageResults: [], savedImagePaths: [] };
       },
     },
     tools,
     pictures: media.pictures,
     python: () => python,
-    coreFile: (_account: UiAccount, name: string) => readFile(path.join(core, name)).catch(() => undefined),
+    coreFile: (_account: unknown, name: string) => readFile(path.join(core, name)).catch(() => undefined),
+  } as unknown as Workbench;
+
+  const spec = resolveUiImageSpec();
+  const conceptDiskPath = path.join(run.folder, "concept.png");
+  await writeFile(conceptDiskPath, PNG.sync.write(new PNG({ width: 192, height: 108 })));
+  return {
+    run,
+    folder: path.join(run.folder, "decompose"),
+    turns,
+    stages,
+    split: (more) =>
+      _extractDecomposedPage(bench, {
+        run,
+        conceptDiskPath,
+        conceptImageUrl: "/api/ui-assets/ui-test/concept.png",
+        params: {},
+        spec,
+        ...more,
+      }),
+    cancel: () => void (isCancelled = true),
+    fileOf: (url) => account.assets.resolveLocalAssetPath(url) ?? "",
   };
-  return { bench: bench as unknown as Workbench, account, run };
+}
+
+/** Picture tools that hand back what they are given; a crop is the whole design. */
+export function copyingTools(failing: (args: readonly string[]) => boolean = () => false): UiTools {
+  const image: UiTools["image"] = async (_account, args) => {
+    if (failing(args)) throw new Error("no such picture");
+    const [command, source = "", target = ""] = args;
+    if (command !== "crop-batch") {
+      if (target) await copyFile(source, target);
+      return {};
+    }
+    const { src, cleanBg, crops } = JSON.parse(await readFile(source, "utf8"));
+    for (const { dst } of [cleanBg ?? [], crops].flat()) await copyFile(src, dst);
+    return {};
+  };
+  return {
+    image,
+    tryImage: (account, args) => image(account, args).catch(() => undefined),
+    async images(account, calls) {
+      const answers = [];
+      for (const call of calls) {
+        const answer = await image(account, call).catch(() => undefined);
+        answers.push(answer ? { answer } : { error: "no such picture" });
+      }
+      return answers;
+    },
+    pixel: () => Promise.reject(new Error("not needed")),
+  };
 }

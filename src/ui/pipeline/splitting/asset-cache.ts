@@ -1,17 +1,20 @@
 import { createHash, randomUUID } from "node:crypto";
-import type { UiAccount } from "../../host/contract.ts";
+import type { Run } from "../../host/contract.ts";
+import { writeInTurn } from "../write-in-turn.ts";
 
-/** Stores a picture under a name that `<6 hex>`-like marks keep apart from all others, and answers its address. */
+/** Stores a picture and answers its address. Its name gets a mark that keeps it apart from all others. */
 export type SaveAsset = (name: (mark: string) => string, bytes: Uint8Array) => Promise<string>;
 
 /** Stores the pictures of one page. The same picture is stored once, also when the page is built again. */
-export function assetCache({ assets }: UiAccount, projectId: string): SaveAsset {
+export function assetCache(run: Run): SaveAsset {
+  const { account, job } = run;
   const known = new Map<string, string>();
   return async (name, bytes) => {
     const digest = createHash("sha1").update(bytes).digest("hex");
     const stored = known.get(digest);
     if (stored) return stored;
-    const { url } = await assets.saveProjectFile(projectId, name(randomUUID().replaceAll("-", "")), bytes);
+    const file = name(randomUUID().replaceAll("-", ""));
+    const { url } = await writeInTurn(run, () => account.assets.saveProjectFile(job.projectId, file, bytes));
     known.set(digest, url);
     return url;
   };

@@ -54,7 +54,7 @@ export async function _extractDecomposedPage(
   const open = await openWork(request, folder, failure !== undefined);
   if (open) await turn(continuationPrompt(open), 20);
 
-  const saveAsset = assetCache(run.account, run.job.projectId);
+  const saveAsset = assetCache(run);
   const split = { bench, request, folder, saveAsset, report };
   const built = await buildOnce(split);
   const isReviewed = resolveDecomposeOptions(request.params).review;

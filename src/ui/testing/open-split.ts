@@ -2,7 +2,6 @@ import { copyFile, mkdir, readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { PNG } from "pngjs";
 import { python } from "../../common/testing/python.ts";
-import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
 import type { UiJob } from "../contract.ts";
 import { type Run, RunEnded, type TurnWish, type UiTools, type Workbench } from "../host/contract.ts";
 import { openMedia } from "../host/media.ts";
@@ -29,15 +28,19 @@ export interface OpenSplit {
   readonly fileOf: (url: string) => string;
 }
 
-/** A job with a design to be split, and an agent that does one thing after the other. */
-export async function openSplit(tools: UiTools, ...hands: readonly Hand[]): Promise<OpenSplit> {
+/** A job with a design to be split, in a folder of the test's, and an agent that does one thing after the other. */
+export async function openSplit(
+  folder: string,
+  tools: UiTools,
+  ...hands: readonly Hand[]
+): Promise<OpenSplit> {
   const media = openMedia({
     tools,
     development: false,
     workshops: () => ({}),
     coreModule: () => Promise.reject(new Error("no modules")),
   });
-  const place = { owner: "one", root: await temporaryFolder(), signal: new AbortController().signal };
+  const place = { owner: "one", root: folder, signal: new AbortController().signal };
   const account = await openAccount(place, media.openSources(place));
   const job = { id: "uijob-test", projectId: "ui-test", step: "decompose", status: "running", logs: [] };
   let isCancelled = false;

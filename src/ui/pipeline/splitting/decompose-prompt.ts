@@ -174,17 +174,16 @@ function exampleManifest(mode: TextRenderMode): object {
 
 /** What a turn that ended early left open. */
 export interface OpenWork {
-  /** The file of the clean background, when that is missing. */
-  readonly background: string | undefined;
+  readonly hasBackground: boolean;
   /** Parts that were promised and are not there, each with its name. */
   readonly parts: readonly string[];
 }
 
-export const continuationPrompt = ({ background, parts }: OpenWork): string =>
+export const continuationPrompt = ({ hasBackground, parts }: OpenWork): string =>
   linesOf(
     "你正在为Tovik工坊「UI 工坊」继续拆件：上一轮已写出 `ui_manifest.json`，但在下列透明素材完成前中断。请在当前文件夹按清单的 box、parentId 与 layerRole 补全这些素材，不要改写清单。",
-    background &&
-      `- 缺失洁净背景：\`${background}\`，移除所有前景面板、卡片、按钮、图标与文字，并补全后面的场景。`,
+    !hasBackground &&
+      "- 缺失洁净背景：`clean_bg.png`，移除所有前景面板、卡片、按钮、图标与文字，并补全后面的场景。",
     parts.length > 0 &&
       `- 缺失部件素材（共 ${parts.length} 个，擦净每张底板、卡片和按钮内的文字与子按钮、子图标，不要留下重叠的两层）：`,
     ...parts.slice(0, 48).map((part) => `  - ${part}`),

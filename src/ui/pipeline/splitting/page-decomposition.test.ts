@@ -4,6 +4,7 @@ import path from "node:path";
 import { PNG } from "pngjs";
 import { expect, test } from "vitest";
 import { RunEnded } from "../../host/contract.ts";
+import { temporaryFolder } from "../../../common/testing/temporary-folder.ts";
 import { copyingTools, openSplit, type Hand } from "../../testing/open-split.ts";
 
 /** An agent that writes these entries, and a picture for each name. */
@@ -41,6 +42,7 @@ test("a page is built from what the agent has drawn, and the rest is taken from 
     ([command, source]) => command === "extract-wordart" && source?.endsWith("concept.png") === true,
   );
   const { split, fileOf, folder, run } = await openSplit(
+    await temporaryFolder(),
     findsNoText,
     writing(
       [
@@ -112,6 +114,7 @@ test("a page is built from what the agent has drawn, and the rest is taken from 
 
 test("small layers grow about their centre, and their pictures with them", async () => {
   const { split, fileOf } = await openSplit(
+    await temporaryFolder(),
     copyingTools(),
     writing(
       [layer("bar", "progress-bar", { box: [0.25, 0.5, 0.5, 0.0139], partFile: "bar.png", text: "" })],
@@ -133,6 +136,7 @@ test("small layers grow about their centre, and their pictures with them", async
 test("editable text is as large as in the design", async () => {
   const text = { layerRole: "text", text: "开始冒险", fontSize: 30, partFile: "x.png", textAlign: "left" };
   const { split } = await openSplit(
+    await temporaryFolder(),
     copyingTools(),
     writing([layer("start", "text-label", { ...text, box: [0.1, 0.5, 120 / 1280, 36 / 720] })], {
       "x.png": [9, 9],
@@ -150,7 +154,7 @@ test("editable text is as large as in the design", async () => {
 });
 
 test("without a list the old layers are cut from the new design, unless the page is to stay as it is", async () => {
-  const { split, turns, folder } = await openSplit(copyingTools(), failing, failing);
+  const { split, turns, folder } = await openSplit(await temporaryFolder(), copyingTools(), failing, failing);
   const existingWidgets = [
     { id: "old", type: "button", text: "出发", x: 128, y: 72, w: 256, h: 72, fontSize: 20 },
   ];
@@ -181,7 +185,7 @@ test("what a turn left open is asked for once more", async () => {
     [[async (turn: Parameters<Hand>[0]) => [await writing(parts(1), whole)(turn), failing(turn)]], 1],
     [[async (turn: Parameters<Hand>[0]) => [await writing(parts(2), whole)(turn), failing(turn)]], 2],
   ] as const) {
-    const { split, turns } = await openSplit(copyingTools(), ...hands);
+    const { split, turns } = await openSplit(await temporaryFolder(), copyingTools(), ...hands);
     await split();
     expect(turns).toHaveLength(expected);
     if (expected > 1) expect(turns[1]?.prompt).toContain("  - parts/w_1.png（底板1）");
@@ -190,6 +194,7 @@ test("what a turn left open is asked for once more", async () => {
 
 test("an earlier page leaves nothing behind, and a stopped job writes nothing", async () => {
   const { split, folder, cancel, fileOf } = await openSplit(
+    await temporaryFolder(),
     copyingTools(),
     writing([layer("one", "panel", { partFile: "parts/one.png" })], { "parts/one.png": [9, 9] }),
     () => cancel(),

@@ -1,5 +1,5 @@
 import path from "node:path";
-import { fieldsOf, firstText, listOf } from "../../../common/fields.ts";
+import { fieldsOf, firstText, listOf, type Fields } from "../../../common/fields.ts";
 import { fileExists } from "../../../common/file-exists.ts";
 import type { Workbench } from "../../host/contract.ts";
 import { appendJobLog } from "../../host/job-record.ts";
@@ -24,7 +24,8 @@ export async function _extractDecomposedPage(
   request: DecomposeRequest,
 ): Promise<UiDecomposeResult> {
   const { run, subDirName = "decompose", onProgress } = request;
-  const folder = path.join(run.folder, subDirName);
+  const folder = partPath(run.folder, subDirName);
+  if (!folder) throw new Error("拆件目录超出任务目录"); // it is emptied
   const imagePaths = await prepareFolder(bench, request, folder);
   const report: typeof onProgress = (progress) => {
     try {
@@ -47,11 +48,12 @@ export async function _extractDecomposedPage(
     );
   // The finest split writes dozens of pictures. What a failed turn has written is still of use.
   const failure = await turn(decomposePrompt(request, bench.python()), 30);
-  if (request.requireManifest && !(await fileExists(path.join(folder, MANIFEST))))
+  const manifest = await readAgentJson(path.join(folder, MANIFEST));
+  if (request.requireManifest && !manifest)
     throw new Error(
       FAILURES.noManifest(failure ? failure.message || FAILURES.interrupted : FAILURES.manifestMissing),
     );
-  const open = await openWork(request, folder, failure !== undefined);
+  const open = await openWork(request, folder, manifest, failure !== undefined);
   if (open) await turn(continuationPrompt(open), 20);
 
   const saveAsset = assetCache(run);
@@ -65,9 +67,9 @@ export async function _extractDecomposedPage(
 async function openWork(
   { run, targetPageName = PAGE }: DecomposeRequest,
   folder: string,
+  manifest: Fields | undefined,
   hasFailed: boolean,
 ): Promise<OpenWork | undefined> {
-  const manifest = await readAgentJson(path.join(folder, MANIFEST));
   const entries = listOf(manifest?.["widgets"]).map(fieldsOf);
   if (entries.length === 0) return undefined;
   const hasBackground = (await cleanBackgroundIn(folder, manifest)) !== undefined;
@@ -81,8 +83,5 @@ async function openWork(
   const isBare = !hasBackground && declared.length >= 4 && parts.length === declared.length;
   if (!isBare && !(hasFailed && (!hasBackground || parts.length > 0))) return undefined;
   appendJobLog(run.job, STAGES.continued(targetPageName, hasBackground, parts.length, declared.length));
-  return {
-    background: hasBackground ? undefined : firstText(manifest?.["cleanBackgroundFile"]) || "clean_bg.png",
-    parts,
-  };
+  return { hasBackground, parts };
 }

@@ -3,6 +3,7 @@ import path from "node:path";
 import { expect, test } from "vitest";
 import type { Fields } from "../../../common/fields.ts";
 import type { UiTools } from "../../host/contract.ts";
+import { temporaryFolder } from "../../../common/testing/temporary-folder.ts";
 import { copyingTools, openSplit, type Hand } from "../../testing/open-split.ts";
 import type { DecomposeProgress } from "./contract.ts";
 import { describeReviewSuffix } from "./review-words.ts";
@@ -110,7 +111,16 @@ test("layers are sent back twice at most, and what is still wrong is marked", as
     missing: [{ name: "邮件图标", fix: "补上" }],
     background: { ok: false, problem: "" },
   };
-  const opened = await openSplit(content, split, saying(bad), nothing, saying(bad), nothing, saying(bad));
+  const opened = await openSplit(
+    await temporaryFolder(),
+    content,
+    split,
+    saying(bad),
+    nothing,
+    saying(bad),
+    nothing,
+    saying(bad),
+  );
   const phases: string[] = [];
   const onProgress = ({ phase }: DecomposeProgress) => {
     phases.push(phase);
@@ -148,14 +158,21 @@ test("layers are sent back twice at most, and what is still wrong is marked", as
 
 test("mended layers pass, and a review that can't be held ends the matter", async () => {
   const params = { decomposeReview: true };
-  const mended = await openSplit(content, split, saying({ score: 60 }), nothing, saying({ score: 92 }));
+  const mended = await openSplit(
+    await temporaryFolder(),
+    content,
+    split,
+    saying({ score: 60 }),
+    nothing,
+    saying({ score: 92 }),
+  );
   const { review, widgets } = await mended.split({ params });
   expect(review).toMatchObject({ passed: true, rounds: 2, fixRounds: 1 });
   expect(widgets[0]?.reviewIssue).toBe("");
   expect(mended.stages.at(-1)).toBe("「主界面」拆件质检通过（92 分，返工 1 轮）");
   expect(describeReviewSuffix(review)).toBe(" · 质检通过 92 分（返工 1 轮）");
 
-  const hindered = await openSplit(content, async (turn) => {
+  const hindered = await openSplit(await temporaryFolder(), content, async (turn) => {
     await split(turn);
     await writeFile(path.join(turn.cwd, "review_r1"), "a file where the folder should be");
   });

@@ -6,6 +6,7 @@ import type { UiJob } from "../contract.ts";
 import { type Run, RunEnded, type TurnWish, type UiTools, type Workbench } from "../host/contract.ts";
 import { openMedia } from "../host/media.ts";
 import { openAccount } from "../host/served-account.ts";
+import { Tools } from "../host/tools.ts";
 import { resolveUiImageSpec } from "../model/image-spec.ts";
 import { _extractDecomposedPage } from "../pipeline/splitting/page-decomposition.ts";
 import type { DecomposeRequest, UiDecomposeResult } from "../pipeline/splitting/contract.ts";
@@ -95,6 +96,10 @@ export async function openSplit(
     fileOf: (url) => account.assets.resolveLocalAssetPath(url) ?? "",
   };
 }
+
+/** The workshop's own picture tools. */
+export const coreTools = (): UiTools =>
+  new Tools({ python: () => python, stage: async (script) => path.join(core, script) });
 
 /** Picture tools that hand back what they are given; a crop is the whole design. */
 export function copyingTools(failing: (args: readonly string[]) => boolean = () => false): UiTools {

@@ -45,13 +45,7 @@ export async function buildOnce({
   const listed = listOf(manifest?.["widgets"]).map(fieldsOf);
   const layers = planLayers(listed.length > 0 ? listed : seedEntries(request, theme));
   report({ phase: "extract", done: 0, total: layers.length });
-  const {
-    background,
-    hasOwnBackground,
-    frame,
-    cropCount,
-    layers: files,
-  } = await preparePictures({
+  const pictures = await preparePictures({
     tools: bench.tools,
     account: run.account,
     folder,
@@ -65,18 +59,19 @@ export async function buildOnce({
 
   const saved = async (name: string, file: string | undefined) =>
     file ? saveAsset((mark) => `${name}_${mark.slice(0, 6)}.png`, await readFile(file)) : "";
-  const cleanBackgroundUrl = (await saved("screens/clean_bg", background)) || conceptImageUrl;
-  const panelFrameUrl = await saved("parts/panel_frame", frame);
+  const cleanBackgroundUrl = (await saved("screens/clean_bg", pictures.background)) || conceptImageUrl;
+  const panelFrameUrl = await saved("parts/panel_frame", pictures.frame);
   const widgets = [];
   for (const [index, layer] of layers.entries()) {
     run.goOn();
     report({ phase: "extract", done: index, total: layers.length });
-    const art = await saveArt(layer, files[index] ?? {}, canvas, saveAsset);
+    const art = await saveArt(layer, pictures.layers[index] ?? {}, canvas, saveAsset);
     widgets.push(layerWidget(layer, art, { canvas, theme, textRenderMode, isSubpage }));
   }
   const ids = new Set(widgets.map(({ id }) => id));
   for (const widget of widgets) if (!ids.has(widget.parentId)) widget.parentId = "";
   dedupePageWidgetNames(widgets);
+  const { cropCount, hasOwnBackground } = pictures;
   if (cropCount > 0 || !hasOwnBackground)
     appendJobLog(run.job, STAGES.cropped(targetPageName, cropCount, !hasOwnBackground));
   return {

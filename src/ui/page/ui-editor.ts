@@ -7,6 +7,7 @@ import { hideMissingTutorial } from "../../common/page/tutorial.ts";
 import { offerEdits } from "../../common/page/workshop-edits.ts";
 import { bindKeyboard, hasUnsavedEdits } from "./keyboard.ts";
 import { KeptDocuments } from "./kept-documents.ts";
+import { layoutViews, makeLayouts } from "./layouts/layouts.ts";
 import { Deletion } from "./library/deletion.ts";
 import { Jobs } from "./library/jobs.ts";
 import { Library } from "./library/library.ts";
@@ -17,14 +18,14 @@ import { initialState, type PageState } from "./state.ts";
 import { unbuilt } from "./unbuilt.ts";
 
 /** What stands in the document, in this order. Each feature adds its list. */
-const VIEWS: readonly View[] = [...libraryViews];
+const VIEWS: readonly View[] = [...libraryViews, ...layoutViews];
 
 /** Makes the features. While they are made not all are there: each keeps the page and calls the others later. */
 const makeFeatures = (page: Page): Features => ({
   library: new Library(page),
   jobs: new Jobs(page),
   deletion: new Deletion(page),
-  layouts: unbuilt("布局"),
+  layouts: makeLayouts(page),
   create: unbuilt("新建 UI 界面"),
   confirm: unbuilt("设计图确认"),
   editor: unbuilt("画布编辑器"),

@@ -2,6 +2,7 @@ import type { Browser } from "playwright-core";
 import { openWithHost, type Answers, type RecordedPage } from "../../common/testing/recorded-host.ts";
 import { buildBuiltinLayouts, buildBuiltinTemplates } from "../model/ui-model.served.ts";
 import type { Bootstrap } from "../page/answers.ts";
+import { screenOf } from "./screen-art.ts";
 
 export const AI = {
   available: true,
@@ -51,6 +52,10 @@ export async function openRecordedPage(
       "/api/sources/effects": bootstrap.sources?.effects,
       "/api/sources/audio": bootstrap.sources?.audio,
       ...answers,
+    },
+    fileAt(address) {
+      const [, hue] = /^\/api\/ui-assets\/screens\/(\d+)\.svg$/.exec(address) ?? [];
+      return hue === undefined ? undefined : { type: "image/svg+xml", body: screenOf(hue) };
     },
   });
   await page.waitForSelector("#sources-status b");

@@ -20,6 +20,7 @@ export class Library implements contract.Library {
   async bootstrap(): Promise<void> {
     const { store, jobs } = this.#page;
     const takeJobs = jobs.expectList();
+    store.set({ loadError: "" });
     try {
       const answer = await api<Bootstrap>("/api/bootstrap");
       const { state } = store;
@@ -34,7 +35,9 @@ export class Library implements contract.Library {
       this.#takeSources(answer.sources ?? state.sources);
       takeJobs(answer.jobs ?? []);
     } catch (error) {
-      toast(`加载 UI 工坊数据失败：${errorMessage(error)}`, { ms: 4500, tone: "bad" });
+      const loadError = errorMessage(error);
+      store.set({ loadError });
+      toast(`加载 UI 工坊数据失败：${loadError}`, { ms: 4500, tone: "bad" });
     }
   }
 

@@ -3,10 +3,11 @@ import { isEditorJob } from "../job-words.ts";
 import type { PageState } from "../state.ts";
 import type { Nav } from "./state.ts";
 
-type Listed = "projects" | "templates" | "favorites" | "archived" | "trash";
+/** The views that list projects and templates. */
+export type ProjectNav = Exclude<Nav, "layouts" | "tasks">;
 
 /** The projects and templates of a view of the library, unfiltered. */
-export function documentsOf(state: PageState, view: Listed): readonly UiProject[] {
+export function documentsOf(state: PageState, view: ProjectNav): readonly UiProject[] {
   const { projects, templates, prefs } = state;
   const [favorites, archived, trashed] = [prefs.favorites, prefs.archived, prefs.trashed].map(
     (ids) => new Set(ids),

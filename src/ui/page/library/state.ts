@@ -19,6 +19,7 @@ export interface LibraryState {
   /** Once the map workshop was missing, the page's texts no longer speak of reference maps. */
   readonly mapsUnmentioned: boolean;
   readonly loaded: boolean;
+  readonly loadError: string;
 
   readonly nav: Nav;
   readonly taskFilter: TaskFilter;
@@ -53,6 +54,7 @@ export const LIBRARY: LibraryState = {
   },
   mapsUnmentioned: false,
   loaded: false,
+  loadError: "",
 
   nav: "projects",
   taskFilter: "running",

@@ -68,5 +68,10 @@ offerEdits({
   },
   save: () => page.editor.saveEverything(),
 });
-addEventListener("focus", () => background("AI status", page.library.refreshAiStatus()));
+// The client sends a focus event too when a task was changed outside of the page.
+addEventListener("focus", () => {
+  background("AI status", page.library.refreshAiStatus());
+  const { editing, nav } = store.state;
+  if (editing || nav === "tasks") background("jobs", page.jobs.refresh());
+});
 background("library", page.library.bootstrap());

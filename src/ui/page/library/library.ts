@@ -1,3 +1,4 @@
+import { background } from "../../../common/background.ts";
 import { errorMessage } from "../../../common/error-message.ts";
 import { api } from "../../../common/page/host.ts";
 import { toast } from "../../../common/page/toast.ts";
@@ -45,7 +46,9 @@ export class Library implements contract.Library {
     const { store, editor, jobs } = this.#page;
     if (store.state.editing) editor.leaveEditor();
     store.set({ nav, ...(nav === "tasks" && { taskFilter: "running" }) });
-    if (nav === "tasks") jobs.refresh().catch(reportError);
+    if (nav === "tasks") background("jobs", jobs.refresh());
+    store.draw();
+    document.querySelector(".library-main")?.scrollTo(0, 0);
   }
 
   keep(list: "projects" | "templates" | "layouts", document: UiProject): void {

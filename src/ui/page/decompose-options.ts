@@ -1,7 +1,8 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
-import { loadJson, saveJson } from "./stored.ts";
 import type { Page } from "./page.ts";
+import { unseenSign } from "./signs.ts";
+import { loadJson, saveJson } from "./stored.ts";
 
 /** How a design is split into layers. One setting for the whole page, remembered for the next time. */
 export interface DecomposeOptions {
@@ -17,45 +18,42 @@ export function loadDecomposeOpts(): DecomposeOptions {
 }
 
 export interface DecomposePlace {
-  readonly heading?: string;
-  readonly note?: string;
   /** Says more of what the two kinds of text are. */
   readonly long?: boolean;
-  /** What an unsatisfied reviewer does; left out where there is no room. */
+  /** Says what a reviewer does who isn't satisfied, where there is room. */
   readonly hint?: boolean;
   readonly tip?: string;
 }
 
 /** The two controls, wherever a design is split. */
-export function decomposeOptionsView(page: Page, place: DecomposePlace = {}): TemplateResult {
-  const { decomposeOpts } = page.store.state;
+export function decomposeOptionsView(page: Page, { long, hint, tip }: DecomposePlace = {}): TemplateResult {
+  const { review, textRenderMode } = page.store.state.decomposeOpts;
   const change = (changed: Partial<DecomposeOptions>) => {
     const decomposeOpts = { ...page.store.state.decomposeOpts, ...changed };
     page.store.set({ decomposeOpts });
     saveJson(KEY, decomposeOpts);
   };
-  const { review, textRenderMode } = decomposeOpts;
-  const { heading, note, long, hint, tip } = place;
-  return html`<div class=${`decompose-opts ${review ? "" : "review-off"}`.trim()} data-decompose-opts>
-    ${heading ? html`<b>${heading}</b>` : nothing}${note ? html`<span class="note">${note}</span>` : nothing}
-    <label class="check" title=${tip ?? nothing}>
-      <input
+  return html`<div class=${`split-set ${review ? "" : "review-off"}`} data-decompose-opts>
+    <label class="check" title=${tip ?? nothing}
+      ><input
         type="checkbox"
         data-dopt="review"
         .checked=${live(review)}
         @change=${(event: Event) => change({ review: (event.target as HTMLInputElement).checked })}
-      /><span class="glyph">🛡 </span>拆件质检员审核
-    </label>
-    ${hint ? html`<span class="note decompose-hint">不合格自动返工，最多 2 轮</span>` : nothing}
-    <label class="inline">
-      文字拆分为
-      <select
+      /><span
+        >${unseenSign("🛡")}拆件质检员审核
+        ${hint ? html`<span class="hint">不合格自动返工，最多 2 轮</span>` : nothing}</span
+      ></label
+    >
+    <label class="inline"
+      ><span>文字拆分为</span
+      ><select
         class="input"
         data-dopt="textMode"
-        @change=${(event: Event) =>
-          change({
-            textRenderMode: (event.target as HTMLSelectElement).value === "image" ? "image" : "text",
-          })}
+        @change=${(event: Event) => {
+          const { value } = event.target as HTMLSelectElement;
+          change({ textRenderMode: value === "image" ? "image" : "text" });
+        }}
       >
         <option value="text" .selected=${live(textRenderMode === "text")}>
           ${long ? "可编辑文字（可改字、字体、颜色）" : "可编辑文字"}
@@ -63,7 +61,7 @@ export function decomposeOptionsView(page: Page, place: DecomposePlace = {}): Te
         <option value="image" .selected=${live(textRenderMode === "image")}>
           ${long ? "图片文字（保留原美术字效果）" : "图片文字"}
         </option>
-      </select>
-    </label>
+      </select></label
+    >
   </div>`;
 }

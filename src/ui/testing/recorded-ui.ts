@@ -54,6 +54,8 @@ export async function openRecordedPage(
       ...answers,
     },
     fileAt(address) {
+      if (address === "/tutorial/tutorial-modal.js")
+        return { type: "text/javascript", body: "globalThis.TovikTutorial = {};" };
       const [, hue] = /^\/api\/ui-assets\/screens\/(\d+)\.svg$/.exec(address) ?? [];
       return hue === undefined ? undefined : { type: "image/svg+xml", body: screenOf(hue) };
     },

@@ -75,17 +75,19 @@ export function createLayoutView({ newLayoutCategory, busy }: PageState, page: P
   const chosen = (event: Event) => (event.target as HTMLSelectElement).value as UiLayoutCategory;
   return dialogView({
     id: DIALOG,
-    eyebrow:
-      "设定布局名称、所属分类（登录页 / 主页面 / 子页面）与初始骨架，进入画布自由拖拽调整后保存为可复用布局",
+    eyebrow: "UI 布局库",
     title: "新建自定义 UI 布局",
     body: html`<form
       id="create-layout-form"
-      class="form-grid"
+      class="layout-form"
       @submit=${(event: SubmitEvent) => {
         event.preventDefault();
         submitCreateLayout(page);
       }}
     >
+      <p class="note wide">
+        设定布局名称、所属分类（登录页 / 主页面 / 子页面）与初始骨架，进入画布自由拖拽调整后保存为可复用布局
+      </p>
       <label class="field wide"
         >布局名称<input
           id="create-layout-name"

@@ -170,10 +170,10 @@ test("a deletion that ends late touches no newer question", async () => {
   await page.click("[data-trash-id=ui-8]");
   await page.click("#delete-confirm-submit");
   await late.asked;
-  expect(await page.locator("#delete-confirm-submit").isDisabled()).toBe(true);
+  await page.waitForSelector("#delete-confirm-submit:disabled");
   await page.click("#delete-confirm-cancel");
   await page.click("[data-trash-id=ui-7]");
-  expect(await page.locator("#delete-confirm-submit").isDisabled()).toBe(false);
+  await page.waitForSelector("#delete-confirm-submit:enabled");
   await late.answer({ prefs: USED.prefs });
   await eventually(toast).toBe("已彻底删除工程及相关文件");
   expect(await textOf("#delete-confirm-dialog strong")()).toBe("霓虹边界 · 战斗 HUD");
@@ -303,6 +303,7 @@ test("a new layout begins with what its category usually has", async () => {
     genreTag: "自定义布局",
     description: `16:9 自定义主页面纯结构布局骨架（共 ${main.pages.length} 页）`,
   });
+  await goTo("layouts"); // from the editor, where it is open now
   await press("[data-layout-top=main]");
   expect((await cardNames())[0]).toBe("自定义 UI 布局");
 });

@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
+import { literal } from "lit-html/static.js";
 import {
-  LAYOUT_CONTROL_MODES,
   LAYOUT_TOP_CATEGORIES,
   MAIN_LAYOUT_SCREEN_TYPES,
   SUBPAGE_LAYOUT_KINDS,
@@ -10,10 +10,22 @@ import {
 } from "../../model/ui-model.served.ts";
 import { emptyView } from "../empty-view.ts";
 import type { Page } from "../page.ts";
-import { firstName, signOf, unseenSign } from "../signs.ts";
+import { firstName, unseenSign } from "../signs.ts";
 import type { PageState } from "../state.ts";
 import { layoutCard } from "./card.ts";
 import { factsOf, isPortrait, ownFirst, type LayoutFacts } from "./facts.ts";
+import {
+  chosen,
+  controlChoices,
+  filterRow,
+  ofControl,
+  ofOrientation,
+  ORIENTATIONS,
+  plainSign,
+  type Choice,
+  type FilterRow,
+  type Fits,
+} from "./filter-row.ts";
 
 const FILTERS = [
   "layoutTopFilter",
@@ -21,21 +33,13 @@ const FILTERS = [
   "layoutOrientFilter",
   "layoutControlFilter",
 ] as const;
-type Filter = (typeof FILTERS)[number];
 
 const resetFilters = ({ store }: Page): void =>
   store.set(Object.fromEntries(FILTERS.map((filter) => [filter, "all"])));
 
-type Fits = (facts: LayoutFacts, choice: string) => boolean;
-
 const ofTab: Fits = ({ isOwn, category }, tab) => (tab === "custom-only" ? isOwn : category === tab);
 const ofScreen: Fits = ({ layout }, screenType) => layout.screenType === screenType;
 const ofKind: Fits = (facts, kind) => facts.kind === kind;
-const ofOrientation: Fits = ({ orientation }, wanted) => orientation === wanted;
-const ofControl: Fits = ({ layout }, mode) => layout.controlMode === mode;
-
-const chosen = (found: readonly LayoutFacts[], choice: string, fits: Fits): readonly LayoutFacts[] =>
-  choice === "all" ? found : found.filter((facts) => fits(facts, choice));
 
 /** What each row of filters leaves; the next one counts and chooses within that. */
 function filterLayouts(state: PageState) {
@@ -63,7 +67,7 @@ export const layoutGallery = (state: PageState, page: Page): unknown =>
     const found = filterLayouts(state);
     return html`${tabsView(state, found, page)}
       <div class="filters">
-        ${filterRows(state.layoutTopFilter, found).map((row) => chipRow(row, state[row.filter], page))}
+        ${filterRows(state, found, page).map(filterRow)}
       </div>
       ${found.shown.length > 0 ? cardsView(found.shown, page) : noLayouts(state, page)}`;
   });
@@ -93,13 +97,6 @@ const noLayouts = ({ layouts }: PageState, page: Page) =>
       查看全部 ${layouts.length} 套布局
     </button>`,
   );
-
-interface Choice {
-  readonly id: string;
-  readonly sign?: unknown;
-  readonly name: unknown;
-  readonly desc?: string;
-}
 
 const TABS: readonly Choice[] = [
   { id: "all", sign: unseenSign("⊞"), name: "全部布局" },
@@ -145,40 +142,43 @@ function tabsView(state: PageState, { matched }: Found, page: Page): TemplateRes
     </div>`;
 }
 
-interface FilterRow {
-  readonly label: string;
-  readonly filter: Exclude<Filter, "layoutTopFilter">;
-  readonly choices: readonly Choice[];
-  /** Within which each choice counts. */
-  readonly among: readonly LayoutFacts[];
-  readonly fits: Fits;
-}
-
-function filterRows(tab: string, { inTab, inScreen, inOrientation }: Found): readonly FilterRow[] {
-  const rows: FilterRow[] = [
+function filterRows(state: PageState, found: Found, { store }: Page): readonly FilterRow[] {
+  const screens = {
+    main: { label: "主页面分类", choices: MAIN_SCREENS, fits: ofScreen },
+    subpage: { label: "子页面分类", choices: SUBPAGE_KINDS, fits: ofKind },
+  }[state.layoutTopFilter];
+  const ofScreens: FilterRow | undefined = screens && {
+    ...screens,
+    marker: literal`data-layout-screen`,
+    choice: state.layoutScreenFilter,
+    among: found.inTab,
+    open: true,
+    choose: (layoutScreenFilter) => store.set({ layoutScreenFilter }),
+  };
+  return [
+    ...(ofScreens ? [ofScreens] : []),
     {
       label: "屏幕方向",
-      filter: "layoutOrientFilter",
+      marker: literal`data-layout-orient`,
       choices: ORIENTATIONS,
-      among: inScreen,
+      choice: state.layoutOrientFilter,
+      among: found.inScreen,
       fits: ofOrientation,
+      choose: (layoutOrientFilter) => store.set({ layoutOrientFilter }),
     },
     {
       label: "操作方式",
-      filter: "layoutControlFilter",
+      marker: literal`data-layout-ctrl`,
       choices: CONTROLS,
-      among: inOrientation,
+      choice: state.layoutControlFilter,
+      among: found.inOrientation,
       fits: ofControl,
+      choose: (layoutControlFilter) => store.set({ layoutControlFilter }),
     },
   ];
-  const filter = "layoutScreenFilter";
-  if (tab === "main")
-    rows.unshift({ label: "主页面分类", filter, choices: MAIN_SCREENS, among: inTab, fits: ofScreen });
-  if (tab === "subpage")
-    rows.unshift({ label: "子页面分类", filter, choices: SUBPAGE_KINDS, among: inTab, fits: ofKind });
-  return rows;
 }
 
+const CONTROLS = controlChoices("全部操作方式", plainSign);
 const MAIN_SCREENS: readonly Choice[] = [
   { id: "all", name: "全部主页面" },
   ...UI_SCREEN_TYPES.filter(({ id, hasLayoutPack }) => hasLayoutPack && MAIN_LAYOUT_SCREEN_TYPES.has(id)).map(
@@ -194,42 +194,3 @@ const SUBPAGE_KINDS: readonly Choice[] = [
     desc,
   })),
 ];
-const ORIENTATIONS: readonly Choice[] = [
-  { id: "all", name: "全部方向" },
-  { id: "landscape", sign: signOf("landscape", "▭", "small"), name: "横屏模板" },
-  { id: "portrait", sign: signOf("portrait", "▯", "small"), name: "竖屏模板" },
-];
-const CONTROLS: readonly Choice[] = [
-  { id: "all", name: "全部操作方式" },
-  ...LAYOUT_CONTROL_MODES.map(({ id, icon, short, desc }) => ({
-    id,
-    sign: unseenSign(icon),
-    name: short,
-    desc,
-  })),
-];
-
-function chipRow(row: FilterRow, choice: string, { store }: Page): TemplateResult {
-  const { label, filter, choices, among, fits } = row;
-  const marked = (id: string, wanted: Filter) => (filter === wanted ? id : nothing);
-  return html`<div class="filter">
-    <span>${label}</span>
-    <div class="chips" aria-label=${label}>
-      ${choices.map(({ id, sign, name, desc }) => {
-        const count = chosen(among, id, fits).length;
-        return html`<button
-          class="chip"
-          data-layout-screen=${marked(id, "layoutScreenFilter")}
-          data-layout-orient=${marked(id, "layoutOrientFilter")}
-          data-layout-ctrl=${marked(id, "layoutControlFilter")}
-          aria-pressed=${choice === id}
-          title=${desc ?? nothing}
-          ?disabled=${filter !== "layoutScreenFilter" && count === 0 && choice !== id}
-          @click=${() => store.set({ [filter]: id })}
-        >
-          ${sign}${name}<span class="count">${count}</span>
-        </button>`;
-      })}
-    </div>
-  </div>`;
-}

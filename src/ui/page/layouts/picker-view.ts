@@ -2,10 +2,11 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { ref } from "lit-html/directives/ref.js";
 import { repeat } from "lit-html/directives/repeat.js";
+import { literal } from "lit-html/static.js";
 import { closeButton, closeDialog } from "../../../common/page/dialog-view.ts";
 import { glyph, icon } from "../../../common/page/icon.ts";
 import type { UiProject } from "../../contract.ts";
-import { LAYOUT_CONTROL_MODE_BY_ID, LAYOUT_CONTROL_MODES } from "../../model/ui-model.served.ts";
+import { LAYOUT_CONTROL_MODE_BY_ID } from "../../model/ui-model.served.ts";
 import { emptyView } from "../empty-view.ts";
 import type { Page, View } from "../page.ts";
 import { signOf, unseenSign } from "../signs.ts";
@@ -14,6 +15,7 @@ import { Thumbnails } from "../thumbnails.ts";
 import { renderLayoutBlueprintCanvas } from "../ui-style-preview.served.ts";
 import type { PickerContext } from "./contract.ts";
 import { isPortrait, type LayoutFacts } from "./facts.ts";
+import { controlChoices, filterRow, ofControl, ofOrientation, ORIENTATIONS } from "./filter-row.ts";
 import {
   change,
   commitPickerSelection,
@@ -117,59 +119,34 @@ function hintOf({ orientFilter }: PickerContext, result: readonly LayoutFacts[])
     : `已按当前屏幕方向自动筛选${orientFilter === "portrait" ? "竖屏" : "横屏"}模板（共 ${result.length} 套），悬停预览结构、点击即选`;
 }
 
-const ORIENTATIONS = [
-  { id: "all", sign: "", name: "全部方向" },
-  { id: "landscape", sign: "▭", name: "横屏模板" },
-  { id: "portrait", sign: "▯", name: "竖屏模板" },
-] as const;
-
-const CONTROLS = [
-  { id: "all", sign: "", name: "全部", desc: nothing },
-  ...LAYOUT_CONTROL_MODES.map(({ id, icon, short, desc }) => ({ id, sign: icon, name: short, desc })),
-];
+const CONTROLS = controlChoices("全部", signOf);
 
 const filterRows = (
-  context: PickerContext,
-  { countOrientation, countControl }: ReturnType<typeof pickerLists>,
+  { orientFilter, ctrlFilter }: PickerContext,
+  { inCategory, inBoth }: ReturnType<typeof pickerLists>,
   page: Page,
-) =>
-  html`<div class="filter">
-      <span>屏幕方向</span>
-      <div id="subpage-picker-orients" class="chips" aria-label="屏幕方向">
-        ${ORIENTATIONS.map(({ id, sign, name }) => {
-          const count = countOrientation(id);
-          const isChosen = context.orientFilter === id;
-          return html`<button
-            class="chip"
-            data-picker-orient=${id}
-            aria-pressed=${isChosen}
-            ?disabled=${count === 0 && !isChosen}
-            @click=${() => change(page, { orientFilter: id })}
-          >
-            ${sign && signOf(id, sign, "small")}${name}<span class="count">${count}</span>
-          </button>`;
-        })}
-      </div>
-    </div>
-    <div class="filter">
-      <span>操作方式</span>
-      <div id="subpage-picker-ctrls" class="chips fold" aria-label="操作方式">
-        ${CONTROLS.map(({ id, sign, name, desc }) => {
-          const count = countControl(id);
-          const isChosen = context.ctrlFilter === id;
-          return html`<button
-            class="chip"
-            data-picker-ctrl=${id}
-            aria-pressed=${isChosen}
-            title=${desc}
-            ?disabled=${count === 0 && !isChosen}
-            @click=${() => change(page, { ctrlFilter: id })}
-          >
-            ${sign && signOf(id, sign, "small")}<span>${name}</span><span class="count">${count}</span>
-          </button>`;
-        })}
-      </div>
-    </div>`;
+) => [
+  filterRow({
+    id: "subpage-picker-orients",
+    label: "屏幕方向",
+    marker: literal`data-picker-orient`,
+    choices: ORIENTATIONS,
+    choice: orientFilter,
+    among: inCategory,
+    fits: ofOrientation,
+    choose: (id) => change(page, { orientFilter: id as PickerContext["orientFilter"] }),
+  }),
+  filterRow({
+    id: "subpage-picker-ctrls",
+    label: "操作方式",
+    marker: literal`data-picker-ctrl`,
+    choices: CONTROLS,
+    choice: ctrlFilter,
+    among: inBoth,
+    fits: ofControl,
+    choose: (id) => change(page, { ctrlFilter: id }),
+  }),
+];
 
 function gridView(
   context: PickerContext,

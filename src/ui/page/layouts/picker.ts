@@ -5,6 +5,7 @@ import type { Page } from "../page.ts";
 import type { PageState } from "../state.ts";
 import type { PickerContext, PickerOptions } from "./contract.ts";
 import { factsOf, isPortrait, type LayoutFacts } from "./facts.ts";
+import { chosen, ofControl, ofOrientation, type Fits } from "./filter-row.ts";
 
 export const PICKER = "subpage-layout-picker-dialog";
 
@@ -69,14 +70,11 @@ export interface Section {
   readonly layouts: readonly LayoutFacts[];
 }
 
-type Fits = (facts: LayoutFacts, choice: string) => boolean;
 const fitsCategory: Fits = ({ category: scope, kind, layout, isOwn }, category) => {
   if (category === "all" || category === "login") return true;
   if (category === "custom") return isOwn;
   return (scope === "subpage" ? kind : layout.screenType) === category;
 };
-const fitsOrientation: Fits = ({ orientation }, wanted) => wanted === "all" || orientation === wanted;
-const fitsControl: Fits = ({ layout }, mode) => mode === "all" || layout.controlMode === mode;
 
 const LOGIN_CATS: readonly PickerCategory[] = [
   { id: "login", icon: "✦", name: "登录页 / 标题启动" },
@@ -91,7 +89,7 @@ export function pickerLists({ layouts }: PageState, context: PickerContext) {
   const found = layouts
     .map(factsOf)
     .filter(({ category, words }) => category === scope && words.includes(query));
-  const inOrientation = found.filter((facts) => fitsOrientation(facts, orientFilter));
+  const inOrientation = chosen(found, orientFilter, ofOrientation);
   const categories = CATEGORIES[scope]
     .filter(({ id }) => id !== "custom" || inOrientation.some(({ isOwn }) => isOwn))
     .map((category) => ({
@@ -102,15 +100,15 @@ export function pickerLists({ layouts }: PageState, context: PickerContext) {
     ? context.activeCat
     : (categories[0]?.id ?? "all");
   const inCategory = found.filter((facts) => fitsCategory(facts, activeCat));
-  const inBoth = inCategory.filter((facts) => fitsOrientation(facts, orientFilter));
+  const inBoth = chosen(inCategory, orientFilter, ofOrientation);
   const asWanted = (facts: LayoutFacts) => isPortrait(facts) === wantPortrait;
-  const result = inBoth.filter((facts) => fitsControl(facts, ctrlFilter));
+  const result = chosen(inBoth, ctrlFilter, ofControl);
   const ordered = [...result.filter(asWanted), ...result.filter((facts) => !asWanted(facts))];
   return {
     categories,
     activeCat,
-    countOrientation: (id: string) => inCategory.filter((facts) => fitsOrientation(facts, id)).length,
-    countControl: (id: string) => inBoth.filter((facts) => fitsControl(facts, id)).length,
+    inCategory,
+    inBoth,
     result: ordered,
     sections: sectionsOf(ordered, context),
     isFiltered:

@@ -29,7 +29,7 @@ export function galleryView(state: PageState, page: Page): TemplateResult {
       <span id="view-count" class="note">${countOf(state)}</span>
       <button
         id="new-layout-btn"
-        class="btn"
+        class="btn push"
         ?hidden=${nav !== "layouts"}
         @click=${() => page.layouts.openCreateLayoutDialog()}
       >
@@ -37,7 +37,7 @@ export function galleryView(state: PageState, page: Page): TemplateResult {
       </button>
       <button
         id="empty-trash-btn"
-        class="btn danger"
+        class="btn danger push"
         ?hidden=${nav !== "trash" || prefs.trashed.length === 0}
         @click=${() => emptyTrash(page)}
       >

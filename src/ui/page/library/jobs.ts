@@ -16,7 +16,7 @@ export class Jobs implements contract.Jobs {
   #timer: ReturnType<typeof setTimeout> | undefined;
   #asked = 0;
   #taken = 0;
-  /** When the page itself last knew better of a job than an older list can. */
+  /** The request after which the page itself last learnt of a job. */
   readonly #known = new Map<string, number>();
 
   constructor(page: Page) {
@@ -30,7 +30,7 @@ export class Jobs implements contract.Jobs {
       this.#taken = number;
       const { store } = this.#page;
       const before = store.state.jobs;
-      const knewBetter = ({ id }: UiJobView) => (this.#known.get(id) ?? 0) > number;
+      const knewBetter = ({ id }: UiJobView) => this.#knewBetter(id, number);
       const jobs = [...before.filter(knewBetter), ...listed.filter((job) => !knewBetter(job))];
       store.set({ jobs: keepUnchanged(before, jobs) });
       announce(before, jobs);
@@ -51,7 +51,8 @@ export class Jobs implements contract.Jobs {
   take(job: UiJobView): void {
     this.#known.set(job.id, ++this.#asked);
     const { store } = this.#page;
-    store.set({ jobs: [job, ...store.state.jobs.filter(({ id }) => id !== job.id)] });
+    const { jobs } = store.state;
+    store.set({ jobs: keepUnchanged(jobs, [job, ...jobs.filter(({ id }) => id !== job.id)]) });
     this.#goOn();
   }
 
@@ -62,8 +63,9 @@ export class Jobs implements contract.Jobs {
   }
 
   async read(jobId: string): Promise<UiJobView> {
+    const number = ++this.#asked;
     const { job } = await api<{ job: UiJobView }>(addressOf(jobId));
-    this.take(job);
+    if (!this.#knewBetter(jobId, number)) this.take(job);
     return job;
   }
 
@@ -80,6 +82,11 @@ export class Jobs implements contract.Jobs {
       if (job && isActiveJob(job)) throw refusal;
       return false;
     }
+  }
+
+  /** Whether the page has learnt more of a job, such as its deletion, since a request went out. */
+  #knewBetter(jobId: string, request: number): boolean {
+    return (this.#known.get(jobId) ?? 0) > request;
   }
 
   /** Reads on while a job is under way, and oftener under the user's eyes. */

@@ -28,7 +28,7 @@ export const pendingConfirmView: View = (state, page) => {
   const isMain = job.status === "awaiting_confirm";
   const count = subpageCount(job.result);
   const what = isMain ? "主界面设计图" : `${count > 0 ? ` ${count} 张` : ""}子界面设计图`;
-  return html`<aside class="pending" role="status" data-tone="warn">
+  return html`<aside class=${`pending ${state.editing ? "narrow" : ""}`} role="status" data-tone="warn">
     <i class="dot live"></i>
     <div class="grow">
       <strong>${unseenSign("🔔")}「${job.name}」的${what}已生成，请确认</strong>

@@ -1,32 +1,10 @@
 // The inspector's fields: each writes its value when the user is done with it.
-import { html, noChange, nothing, type ElementPart, type TemplateResult } from "lit-html";
-import { directive, Directive } from "lit-html/directive.js";
+import { html, nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
+import { endEditing, fieldValue, markEditing } from "../../common/page/field-value.ts";
 import { clamp, thousandth } from "../model/action-model.served.ts";
 
-/** Shows a value in a box, but not over what the user is just typing there. */
-export const fieldValue = directive(
-  class extends Directive {
-    override update({ element }: ElementPart, [value]: [string]): unknown {
-      const box = element as HTMLInputElement;
-      if (box.dataset["editing"] === undefined && box.value !== value) box.value = value;
-      return noChange;
-    }
-    render(_value: string): unknown {
-      return noChange;
-    }
-  },
-);
-
 const boxOf = (event: Event) => event.currentTarget as HTMLInputElement;
-
-/** While the user types, undo belongs to the box. */
-export const markEditing = (event: Event): void => {
-  boxOf(event).dataset["editing"] = "";
-};
-export const endEditing = (event: Event): void => {
-  delete boxOf(event).dataset["editing"];
-};
 
 /** The share of an arrow key in a value: 1, −1 or 0 for any other key. */
 export const arrowOf = ({ key }: KeyboardEvent): number =>

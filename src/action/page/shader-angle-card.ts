@@ -1,5 +1,6 @@
 // From where a shader effect is seen. Every movement shows at once; one undo step stands for a whole drag or entry.
 import { html, nothing, type TemplateResult } from "lit-html";
+import { endEditing, fieldValue, markEditing } from "../../common/page/field-value.ts";
 import type { EffectEvent, HitEvent, ShaderAngle } from "../contract.ts";
 import {
   clamp,
@@ -11,7 +12,7 @@ import {
 import type { Stage } from "../stage/action-stage.served.ts";
 import { isShaderEffectAsset } from "./asset-library.ts";
 import type { Editor } from "./editor.ts";
-import { arrowOf, endEditing, fieldValue, markEditing, propCard, spinButtons } from "./fields.ts";
+import { arrowOf, propCard, spinButtons } from "./fields.ts";
 import type { Transport } from "./transport.ts";
 
 const axes = [

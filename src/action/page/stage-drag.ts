@@ -4,7 +4,7 @@ import { characterTransform, clamp, wrapRotation } from "../model/action-model.s
 import { localDragDelta, type Stage } from "../stage/action-stage.served.ts";
 import { isPosed, type Editor, type PosedObject } from "./editor.ts";
 import { byId, commitTyping } from "./elements.ts";
-import { followPointer, isMainPress } from "./follow-pointer.ts";
+import { followPointer, isMainPress } from "../../common/page/follow-pointer.ts";
 import type { Posing } from "./posing.ts";
 import type { Transport } from "./transport.ts";
 

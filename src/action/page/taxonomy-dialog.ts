@@ -2,9 +2,9 @@
 import { html, render } from "lit-html";
 import type { ActionTaxonomy } from "../contract.ts";
 import { background } from "../../common/background.ts";
+import { fieldValue } from "../../common/page/field-value.ts";
 import { errorMessage } from "../../common/error-message.ts";
 import { byId } from "./elements.ts";
-import { fieldValue } from "./fields.ts";
 import { request } from "./request.ts";
 import type { Taxonomy } from "./taxonomy.ts";
 

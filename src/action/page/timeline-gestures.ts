@@ -13,7 +13,7 @@ import {
 import { EdgeScroll, edgeStep } from "./edge-scroll.ts";
 import type { Editor, TrackObject } from "./editor.ts";
 import { byId } from "./elements.ts";
-import { followPointer, suppressClick } from "./follow-pointer.ts";
+import { followPointer, suppressClick } from "../../common/page/follow-pointer.ts";
 import type { TimelineClip } from "./timeline-rows.ts";
 import { labelWidth, type Transport } from "./transport.ts";
 

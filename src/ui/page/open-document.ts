@@ -5,12 +5,21 @@ import type { PageState } from "./state.ts";
 
 const MOST_SNAPSHOTS = 40;
 
+/** Says where a layer is for as long as something takes: a save or an undo makes the document another object. */
+export interface LayerPlace {
+  readonly projectId: string;
+  readonly pageId: string;
+  readonly widgetId: string;
+}
+
 /** The document in the editor, with its history. */
 export class OpenDocument {
   readonly #store: Store<PageState>;
   readonly #editor: () => Pick<Editor, "applyHistorySnapshot">;
-  /** Something was edited that no snapshot holds yet. */
+  /** Something was edited that no snapshot holds yet. Known by this mark, not by comparing: a document that was just
+   * normalised reads differently, and a step for that would put an end to what was undone. */
   #edited = false;
+  #revision = 0;
 
   constructor(store: Store<PageState>, editor: () => Pick<Editor, "applyHistorySnapshot">) {
     this.#store = store;
@@ -29,15 +38,41 @@ export class OpenDocument {
       : undefined;
   }
 
+  /** Of a layer on the page shown. */
+  placeOf({ id }: UiWidget): LayerPlace {
+    return {
+      projectId: this.#store.state.currentProject?.id ?? "",
+      pageId: this.getActivePage()?.id ?? "",
+      widgetId: id,
+    };
+  }
+
+  /** Nothing when the layer has gone, or another document is open. */
+  widgetAt({ projectId, pageId, widgetId }: LayerPlace): UiWidget | undefined {
+    const { currentProject } = this.#store.state;
+    if (currentProject?.id !== projectId) return undefined;
+    return currentProject.pages.find(({ id }) => id === pageId)?.widgets.find(({ id }) => id === widgetId);
+  }
+
+  /** Another number after each change: whoever has read the document can tell whether it is still as it was. */
+  get revision(): number {
+    return this.#revision;
+  }
+
   /** After every change in the document. Asks for the frame that shows it. */
   markDirty(): void {
     this.#edited = true;
+    this.#revision++;
     this.#store.set({ dirty: true });
     this.#store.touch();
   }
 
   /** After a change that can be taken back by itself; a run of small ones is one step. */
   pushUndoSnapshot(): void {
+    if (this.#edited) this.#record();
+  }
+
+  #record(): void {
     this.#edited = false;
     const snapshot = this.#snapshot();
     const { undoStack } = this.#store.state;
@@ -53,7 +88,7 @@ export class OpenDocument {
   /** For a document that was just opened. */
   beginHistory(): void {
     this.#store.set({ undoStack: [], redoStack: [] });
-    this.pushUndoSnapshot();
+    this.#record();
   }
 
   get canUndo(): boolean {
@@ -61,7 +96,7 @@ export class OpenDocument {
   }
 
   undo(): void {
-    if (this.#edited) this.pushUndoSnapshot(); // else a redo couldn't bring it back
+    this.pushUndoSnapshot(); // what was edited since the last one: else a redo couldn't bring it back
     const { undoStack, redoStack } = this.#store.state;
     const [undone, now] = [undoStack.at(-1), undoStack.at(-2)];
     if (undone === undefined || now === undefined) return;
@@ -70,7 +105,7 @@ export class OpenDocument {
   }
 
   redo(): void {
-    if (this.#edited) this.pushUndoSnapshot(); // an edit since then has put an end to what was undone
+    this.pushUndoSnapshot(); // an edit since then has put an end to what was undone
     const { undoStack, redoStack } = this.#store.state;
     const again = redoStack.at(-1);
     if (again === undefined) return;
@@ -79,6 +114,7 @@ export class OpenDocument {
   }
 
   #apply(snapshot: string): void {
+    this.#revision++;
     this.#editor().applyHistorySnapshot(snapshot);
     this.#store.set({ dirty: true });
     this.#store.touch();

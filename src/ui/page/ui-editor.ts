@@ -5,6 +5,8 @@ import { Store } from "../../common/page/store.ts";
 import { initTruncatedTextTip } from "../../common/page/text-tip.ts";
 import { hideMissingTutorial } from "../../common/page/tutorial.ts";
 import { offerEdits } from "../../common/page/workshop-edits.ts";
+import { Editor } from "./editor/editor.ts";
+import { editorViews } from "./editor/views.ts";
 import { bindKeyboard, hasUnsavedEdits } from "./keyboard.ts";
 import { KeptDocuments } from "./kept-documents.ts";
 import { layoutViews, makeLayouts } from "./layouts/layouts.ts";
@@ -18,7 +20,7 @@ import { initialState, type PageState } from "./state.ts";
 import { unbuilt } from "./unbuilt.ts";
 
 /** What stands in the document, in this order. Each feature adds its list. */
-const VIEWS: readonly View[] = [...libraryViews, ...layoutViews];
+const VIEWS: readonly View[] = [...libraryViews, ...layoutViews, ...editorViews];
 
 /** Makes the features. While they are made not all are there: each keeps the page and calls the others later. */
 const makeFeatures = (page: Page): Features => ({
@@ -28,7 +30,7 @@ const makeFeatures = (page: Page): Features => ({
   layouts: makeLayouts(page),
   create: unbuilt("新建 UI 界面"),
   confirm: unbuilt("设计图确认"),
-  editor: unbuilt("画布编辑器"),
+  editor: new Editor(page),
   editorJobs: unbuilt("任务详情"),
   tools: unbuilt("AI 工具"),
   media: unbuilt("特效与音效"),

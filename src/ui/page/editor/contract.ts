@@ -1,4 +1,5 @@
 import type { UiProject, UiWidget } from "../../contract.ts";
+import type { UiSoundPlayer, UiStage } from "../../stage/ui-stage.served.ts";
 
 /** The canvas editor. Panels are views of the state: after a change of the document nobody asks them to redraw. */
 export interface Editor {
@@ -14,16 +15,27 @@ export interface Editor {
   closeEditor(): void;
   /** Goes back to the library at once and saves on the way. A document whose save fails is kept, and the user told. */
   leaveEditor(): void;
-  /** Stores the open document. Fails with the host's text, and then nothing is lost. */
+  /**
+   * Stores the open document as it is now, also when another save is still under way. Fails with the host's text, and
+   * then nothing is lost. The document may be another object afterwards: keep ids, not widgets.
+   */
   saveCurrentProject(silent?: boolean): Promise<void>;
   /** Stores the open document and those kept after a failed save; the first failure ends it. */
   saveEverything(): Promise<void>;
   /** Makes a step of the history the open document. */
   applyHistorySnapshot(snapshot: string): void;
+  /** Makes a document that the host has stored the open one, as one step of the history. */
+  adoptStored(project: UiProject): void;
+
+  /** The page's one stage; there once a document was opened. */
+  readonly stage: UiStage | undefined;
+  readonly soundPlayer: UiSoundPlayer;
 
   showPage(pageId: string): void;
   /** Selects a layer of the page shown, or none. */
   selectWidget(widgetId: string | undefined): void;
+  /** Brings a layer's row into sight, opening what hides it, and flashes it. */
+  revealWidgetInLayerList(widgetId: string, options?: { readonly center?: boolean }): void;
   returnToParentOrMainPage(): void;
   openInlineTextEditor(widget: UiWidget): void;
   closeInlineTextEditor(): void;

@@ -1,4 +1,5 @@
 import type { UiProject } from "../../contract.ts";
+import { loadLayerWindow, type LayerWindow } from "./layers/layer-window.ts";
 
 /** The document in the canvas editor. */
 export interface EditorState {
@@ -16,11 +17,23 @@ export interface EditorState {
   /** The whole document as text after each edit, the newest last; the first is how it was opened. */
   readonly undoStack: readonly string[];
   readonly redoStack: readonly string[];
+  /** What the editor waits for: the host works on the whole document and nothing can be edited meanwhile. */
+  readonly waitingFor: string | undefined;
 
+  readonly leftTab: "pages" | "widgets" | "media";
+  readonly layerWindow: LayerWindow;
   readonly layerRoleFilter: string;
   readonly collapsedLayerIds: ReadonlySet<string>;
-  readonly inlineWidgetId: string | undefined;
   readonly quickbarOpen: boolean;
+
+  /** The widget whose text is edited on the canvas, and how it will run. */
+  readonly inlineWidgetId: string | undefined;
+  readonly inlineTextDir: "horizontal" | "vertical";
+  /** Where the next imported font goes: to the selected widget or to all. */
+  readonly fontUploadMode: "widget" | "global";
+
+  /** The ids of the pages that are open in the play-test, the topmost last; nothing outside of one. */
+  readonly playtest: readonly string[] | undefined;
 }
 
 export const EDITOR: EditorState = {
@@ -31,9 +44,17 @@ export const EDITOR: EditorState = {
   dirty: false,
   undoStack: [],
   redoStack: [],
+  waitingFor: undefined,
 
+  leftTab: "pages",
+  layerWindow: loadLayerWindow(),
   layerRoleFilter: "all",
   collapsedLayerIds: new Set(),
-  inlineWidgetId: undefined,
   quickbarOpen: false,
+
+  inlineWidgetId: undefined,
+  inlineTextDir: "horizontal",
+  fontUploadMode: "widget",
+
+  playtest: undefined,
 };

@@ -1,0 +1,42 @@
+import { toast } from "../../../common/page/toast.ts";
+import type { UiWidget } from "../../contract.ts";
+import { UiStage } from "../../stage/ui-stage.served.ts";
+import type { Page } from "../page.ts";
+import { flashPage } from "./pages/page-tree.ts";
+
+/** Makes the page's one stage. What happens on it goes into the state, and so to the panels. */
+export function makeStage({ store, document, editor }: Page): UiStage {
+  const canvas = globalThis.document.getElementById("ui-canvas") as HTMLCanvasElement;
+  const coordinates = globalThis.document.getElementById("canvas-coords");
+  const stage = new UiStage(canvas, {
+    soundPlayer: editor.soundPlayer,
+    onSelectWidget(widget, from) {
+      const isMenu = from?.source === "canvas-context";
+      store.set({ selectedWidgetId: widget?.id, ...(!isMenu && { quickbarOpen: false }) });
+      if (widget && from) editor.revealWidgetInLayerList(widget.id);
+    },
+    onContextMenuWidget: (widget) => store.set({ quickbarOpen: widget !== null }),
+    onDoubleClickWidget: (widget) => editor.openInlineTextEditor(widget),
+    onWidgetMutated: (_, isCommit) => (isCommit ? document.commitEdit() : document.markDirty()),
+    onPlaytestStackChange: (stack) =>
+      store.set({ playtest: stage.playtestMode ? stack.map(({ pageId }) => pageId) : undefined }),
+    // Written past the state: the page isn't drawn for each movement of the pointer.
+    onCursorCoords(x, y) {
+      if (coordinates) coordinates.textContent = `坐标: ${x}, ${y}`;
+      if (stage.dragState && store.state.quickbarOpen) store.touch(); // it goes where its layer goes
+    },
+    onAltCascadeJump: (pageId, trigger) => jump(pageId, trigger),
+  });
+  canvas.addEventListener("wheel", () => store.touch()); // for what shows the zoom
+
+  function jump(pageId: string, trigger: UiWidget): void {
+    const target = store.state.currentProject?.pages.find(({ id }) => id === pageId);
+    if (!target) return;
+    store.set({ quickbarOpen: false, leftTab: "pages" });
+    editor.showPage(pageId);
+    flashPage(pageId);
+    const name = (trigger.text || trigger.name).trim();
+    toast(`🔗 ${name ? `「${name}」→ ` : ""}已跳转至级联页面「${target.name || target.id}」`);
+  }
+  return stage;
+}

@@ -1,0 +1,255 @@
+import { background } from "../../../common/background.ts";
+import { errorMessage } from "../../../common/error-message.ts";
+import { api, post } from "../../../common/page/host.ts";
+import { toast } from "../../../common/page/toast.ts";
+import type { UiProject, UiWidget } from "../../contract.ts";
+import { normalizeUiProject } from "../../model/ui-model.served.ts";
+import { UiSoundPlayer, type UiStage } from "../../stage/ui-stage.served.ts";
+import { isActiveJob } from "../job-words.ts";
+import type { Page } from "../page.ts";
+import { makeStage } from "./canvas.ts";
+import type * as contract from "./contract.ts";
+import { deleteSelected, Nudges, stepOut } from "./layer-commands.ts";
+import { revealWidgetInLayerList } from "./layers/reveal.ts";
+import { togglePlaytest } from "./playtest.ts";
+import { Saving } from "./saving.ts";
+import { closeInlineTextEditor, openInlineTextEditor } from "./text/inline-text.ts";
+
+/** How long a look at the jobs may hold up somebody who leaves. */
+const LAST_LOOK_MS = 3000;
+
+export class Editor implements contract.Editor {
+  readonly soundPlayer = new UiSoundPlayer();
+  readonly #page: Page;
+  readonly #saving: Saving;
+  readonly #nudges: Nudges;
+  #stage: UiStage | undefined;
+  /** Counts what was opened: a document that comes late doesn't take the place of a newer one. */
+  #opening = 0;
+  #leaving = false;
+
+  constructor(page: Page) {
+    this.#page = page;
+    this.#saving = new Saving(page, (stored) => this.#replaceDocument(stored));
+    this.#nudges = new Nudges(page);
+  }
+
+  get stage(): UiStage | undefined {
+    return this.#stage;
+  }
+
+  // ---- opening and leaving ----
+
+  async openProjectOrTemplate(
+    id: string,
+    isTemplate: boolean,
+    options: { readonly pageId?: string } = {},
+  ): Promise<void> {
+    const opening = ++this.#opening;
+    const project = isTemplate ? await this.#copyTemplate(id) : await this.#newestOf(id);
+    if (opening !== this.#opening) return;
+    if (!project) return toast("找不到该 UI 界面", { tone: "warn" });
+    this.openEditor(project, options);
+    if (isTemplate) toast("已从模板创建可编辑 UI 工程", { tone: "good" });
+  }
+
+  async #newestOf(id: string): Promise<UiProject | undefined> {
+    const { store, library } = this.#page;
+    const { project } = await api<{ project?: UiProject }>(`/api/projects/${encodeURIComponent(id)}`).catch(
+      () => ({ project: undefined }), // the library's copy is better than none
+    );
+    if (project) library.keep("projects", project);
+    return project ?? store.state.projects.find((known) => known.id === id);
+  }
+
+  async #copyTemplate(id: string): Promise<UiProject | undefined> {
+    const { store, library } = this.#page;
+    const template = store.state.templates.find((known) => known.id === id);
+    if (!template) return undefined;
+    const copy = normalizeUiProject({
+      ...template,
+      id: "",
+      name: `${template.name}（副本）`,
+      isTemplate: false,
+      isBuiltinTemplate: false,
+    });
+    const { project } = await post<{ project: UiProject }>("/api/projects", copy);
+    library.keep("projects", project);
+    return project;
+  }
+
+  openEditor(project: UiProject, { pageId = "" }: { readonly pageId?: string } = {}): void {
+    const { store, document, kept, editorJobs } = this.#page;
+    this.#opening++;
+    if (store.state.editing) this.#putAway();
+    const left = kept.get(project.id);
+    const opened = normalizeUiProject(structuredClone(left ?? project));
+    kept.forget(project.id);
+    const activePageId = [pageId, opened.activePageId].find((id) =>
+      opened.pages.some((one) => one.id === id),
+    );
+    store.set({
+      editing: true,
+      currentProject: opened,
+      activePageId: activePageId ?? opened.pages[0]?.id,
+      selectedWidgetId: undefined,
+      quickbarOpen: false,
+      dirty: left !== undefined,
+    });
+    document.beginHistory();
+    store.draw(); // the stage needs its canvas, and that its size
+    this.#stage ??= makeStage(this.#page);
+    this.#stage.setSelectedWidget(null);
+    this.#stage.setProject(opened, store.state.activePageId);
+    store.touch(); // for what shows the zoom
+    editorJobs.initEditorJobsForProject();
+  }
+
+  closeEditor(): void {
+    const { store, editorJobs, jobs } = this.#page;
+    this.closeInlineTextEditor();
+    if (this.#stage?.playtestMode) this.#stage.exitPlaytest();
+    editorJobs.stopFollowing();
+    store.set({ editing: false, dirty: false });
+    background("read the jobs", jobs.refresh());
+  }
+
+  leaveEditor(): void {
+    if (this.#leaving) return;
+    this.#leaving = true;
+    background("leave the editor", this.#leave());
+  }
+
+  async #leave(): Promise<void> {
+    const { editorJobs } = this.#page;
+    try {
+      // What a job has just written into the stored document would be lost under the save.
+      if (editorJobs.currentProjectEditorJobs().some(isActiveJob))
+        await Promise.race([
+          editorJobs.pollEditorJobsOnce(),
+          new Promise((resolve) => setTimeout(resolve, LAST_LOOK_MS)),
+        ]);
+    } finally {
+      this.#leaving = false;
+      this.#putAway();
+      this.closeEditor();
+    }
+  }
+
+  /** Keeps an unsaved document until it is stored, whatever the editor shows meanwhile. */
+  #putAway(): void {
+    const { store, kept } = this.#page;
+    const { currentProject, activePageId, dirty } = store.state;
+    if (!currentProject || !dirty) return;
+    kept.keep(Object.assign(currentProject, { activePageId }));
+    store.set({ dirty: false });
+    this.#saving.saveKept().catch((error: unknown) => {
+      toast(`「${currentProject.name}」保存失败：${errorMessage(error)}。再次打开它，修改都还在。`, {
+        ms: 6000,
+        tone: "bad",
+      });
+    });
+  }
+
+  // ---- storing ----
+
+  saveCurrentProject(silent = false): Promise<void> {
+    return this.#saving.saveCurrentProject(silent);
+  }
+
+  async saveEverything(): Promise<void> {
+    if (this.#page.store.state.dirty) await this.#saving.saveCurrentProject(true);
+    await this.#saving.saveKept();
+  }
+
+  applyHistorySnapshot(snapshot: string): void {
+    const { updatedAt } = this.#page.store.state.currentProject ?? {};
+    this.#replaceDocument(normalizeUiProject({ ...JSON.parse(snapshot), updatedAt }));
+  }
+
+  adoptStored(project: UiProject): void {
+    const { store, document, library } = this.#page;
+    const stored = normalizeUiProject(project);
+    library.keep("projects", stored);
+    this.#replaceDocument(normalizeUiProject(structuredClone(stored)));
+    document.commitEdit();
+    store.set({ dirty: false });
+  }
+
+  /** Shows another state of the open document, with the same page, view and selection. */
+  #replaceDocument(project: UiProject): void {
+    const { store } = this.#page;
+    const { activePageId, selectedWidgetId } = store.state;
+    const shown = project.pages.find(({ id }) => id === activePageId) ?? project.pages[0];
+    store.set({ currentProject: project, activePageId: shown?.id });
+    this.#stage?.setProject(project, shown?.id, { preserveView: true });
+    this.#stage?.setSelectedWidget(selectedWidgetId);
+  }
+
+  // ---- pages and selection ----
+
+  showPage(pageId: string): void {
+    this.closeInlineTextEditor();
+    this.#page.store.set({ activePageId: pageId, selectedWidgetId: undefined });
+    this.#stage?.setActivePage(pageId);
+  }
+
+  selectWidget(widgetId: string | undefined): void {
+    this.#page.store.set({ selectedWidgetId: widgetId });
+    this.#stage?.setSelectedWidget(widgetId);
+  }
+
+  revealWidgetInLayerList(widgetId: string, options?: { readonly center?: boolean }): void {
+    revealWidgetInLayerList(this.#page, widgetId, options);
+  }
+
+  returnToParentOrMainPage(): void {
+    const { store, document } = this.#page;
+    const { currentProject } = store.state;
+    const page = document.getActivePage();
+    if (!currentProject || page?.role !== "subpage") return;
+    const { pages } = currentProject;
+    const target =
+      pages.find(({ id }) => id === page.parentPageId) ??
+      pages.find(({ role }) => role !== "subpage") ??
+      pages[0];
+    if (target) this.showPage(target.id);
+  }
+
+  openInlineTextEditor(widget: UiWidget): void {
+    openInlineTextEditor(this.#page, widget);
+  }
+
+  closeInlineTextEditor(): void {
+    closeInlineTextEditor(this.#page);
+  }
+
+  // ---- playing ----
+
+  isPlaytesting(): boolean {
+    return this.#page.store.state.playtest !== undefined;
+  }
+
+  togglePlaytest(): void {
+    togglePlaytest(this.#page);
+  }
+
+  playtestBack(): void {
+    if ((this.#page.store.state.playtest?.length ?? 0) > 1) this.#stage?.playtestBack();
+    else this.togglePlaytest();
+  }
+
+  // ---- keys ----
+
+  stepOut(): void {
+    stepOut(this.#page);
+  }
+
+  nudge(dx: number, dy: number): void {
+    this.#nudges.nudge(dx, dy);
+  }
+
+  deleteSelected(): void {
+    deleteSelected(this.#page);
+  }
+}

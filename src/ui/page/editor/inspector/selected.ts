@@ -1,0 +1,60 @@
+import { clamp } from "../../../../common/model/numbers.ts";
+import { toast } from "../../../../common/page/toast.ts";
+import type { UiPage, UiProject, UiWidget } from "../../../contract.ts";
+import {
+  ensureUniqueWidgetLayerName,
+  inferDefaultWidgetLayerName,
+  isWidgetEffectivelyLocked,
+} from "../../../model/ui-model.served.ts";
+import type { Page } from "../../page.ts";
+
+/** Changes the selected layer; one step of the history, unless the user is still at it. */
+export function mutateSel({ document }: Page, change: (widget: UiWidget) => void, isCommit = true): void {
+  const widget = document.getSelectedWidget();
+  if (!widget) return;
+  change(widget);
+  if (isCommit) document.commitEdit();
+  else document.markDirty();
+}
+
+/** Changes what belongs to all pages, or to the one that is shown. */
+export function mutateProject(
+  { store, document }: Page,
+  change: (project: UiProject, shown: UiPage | undefined) => void,
+  isCommit = true,
+): void {
+  const { currentProject } = store.state;
+  if (!currentProject) return;
+  change(currentProject, document.getActivePage());
+  if (isCommit) document.commitEdit();
+  else document.markDirty();
+}
+
+/** Says why a locked layer stays as it is. Answers whether it is locked. */
+export function refuseLocked({ store, document }: Page, before: string): boolean {
+  const page = document.getActivePage();
+  if (!page || !isWidgetEffectivelyLocked(document.getSelectedWidget(), page)) return false;
+  toast(`当前图层（或其父图层）已锁定，请先解锁后再${before}`, { tone: "warn" });
+  store.touch(); // the field shows what is
+  return true;
+}
+
+export function adjustSelectedIconScale(page: Page, value: number, isCommit = true): void {
+  const scale = Math.round(clamp(value || 1, 0.35, 2.2) * 100) / 100;
+  mutateSel(page, (widget) => (widget.iconScale = scale), isCommit);
+}
+
+export function commitSelectedWidgetLayerName(page: Page, typed: string): void {
+  const { document, store } = page;
+  const shown = document.getActivePage();
+  const widget = document.getSelectedWidget();
+  if (!shown || !widget) return;
+  const wanted = typed.replace(/\s+/g, " ").trim();
+  const otherwise = inferDefaultWidgetLayerName(widget, widget.type);
+  const name = ensureUniqueWidgetLayerName(shown, wanted || otherwise, widget.id, otherwise);
+  if (name === widget.name) return store.touch();
+  widget.name = name;
+  document.commitEdit();
+  if (wanted && name !== wanted.slice(0, 60).trim())
+    toast(`同页已存在同名图层，已自动加后缀命名为「${name}」`, { tone: "warn" });
+}

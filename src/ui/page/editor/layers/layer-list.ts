@@ -1,0 +1,298 @@
+import { html, nothing, type TemplateResult } from "lit-html";
+import { guard } from "lit-html/directives/guard.js";
+import { repeat } from "lit-html/directives/repeat.js";
+import { styleMap } from "lit-html/directives/style-map.js";
+import { glyph } from "../../../../common/page/icon.ts";
+import { toast } from "../../../../common/page/toast.ts";
+import type { UiPage, UiWidget } from "../../../contract.ts";
+import {
+  getHiddenAncestor,
+  getLockedAncestor,
+  isWidgetEffectivelyVisible,
+} from "../../../model/ui-model.served.ts";
+import { LAYER_FILTERS, LAYER_ROLE_META, matchesLayerFilter, widgetLayerRole } from "../../layer-roles.ts";
+import type { Page } from "../../page.ts";
+import { hierarchyBarView } from "./hierarchy-bar.ts";
+import { bindLayerDrag } from "./layer-drag.ts";
+import { layerRows, siblingsOf, type LayerRow } from "./layer-rows.ts";
+import { layerWindowView } from "./layer-window.ts";
+import { reviewMark } from "./review.ts";
+
+const DEEPEST = 6;
+
+export function layersView(page: Page): unknown {
+  const { state } = page.store;
+  const shown = page.document.getActivePage();
+  if (!shown) return nothing;
+  const filter =
+    state.layerRoleFilter === "issue" && !shown.widgets.some(({ reviewIssue }) => reviewIssue)
+      ? "all"
+      : state.layerRoleFilter;
+  const siblings = siblingsOf(shown);
+  const rows = layerRows(shown, siblings, { filter, collapsed: state.collapsedLayerIds });
+  const marks = html`<span id="layer-count" class="count">${shown.widgets.length}</span>${reviewMark(shown)}`;
+  return layerWindowView(
+    page,
+    marks,
+    html`${filterBar(page, shown, filter)} ${hierarchyBarView(page, shown, siblings)}
+      <div
+        id="widget-layer-list"
+        class="layer-list"
+        role="tree"
+        aria-label="图层"
+        tabindex="0"
+        @click=${(event: Event) => press(page, event)}
+        @contextmenu=${(event: Event) => openMenu(page, event)}
+        @keydown=${(event: KeyboardEvent) => walk(page, rows, event)}
+        @pointerdown=${(event: PointerEvent) => bindLayerDrag(page, event)}
+      >
+        ${repeat(
+          rows,
+          ({ widget }) => widget.id,
+          (row) => rowView(row, state.selectedWidgetId, state.collapsedLayerIds),
+        )}
+        ${rows.length === 0 && filter !== "all" ? html`<p class="note no-layers">该层级暂无图层</p>` : nothing}
+        ${backgroundRow(shown)}
+      </div>`,
+  );
+}
+
+// ---- rows ----
+
+/** All that a row shows, in plain values: only when one of them changes is the row drawn anew. */
+function factsOf(
+  { widget, depth, isParent, hiddenBy, lockedBy }: LayerRow,
+  isFolded: boolean,
+  isSelected: boolean,
+) {
+  const role = widgetLayerRole(widget);
+  const { id, type, visible, locked, reviewIssue, action, textDirection } = widget;
+  const opensPage =
+    (action.type === "open_page" || action.type === "replace_page") && action.targetPageId !== "";
+  return {
+    id,
+    depth,
+    isParent,
+    isFolded,
+    isSelected,
+    role,
+    name: nameOf(widget),
+    reviewIssue,
+    isVertical: textDirection === "vertical" && (role === "text" || role === "wordart" || role === "button"),
+    opensPage,
+    hasEffects: widget.effects.length > 0,
+    type,
+    visible,
+    locked,
+    hiddenBy: hiddenBy && labelOf(hiddenBy),
+    lockedBy: lockedBy && labelOf(lockedBy),
+  };
+}
+
+const nameOf = ({ name, text, id }: UiWidget) => name || text || id;
+const labelOf = ({ name, text }: UiWidget) => name || text;
+
+function rowView(row: LayerRow, selectedId: string | undefined, collapsed: ReadonlySet<string>): unknown {
+  const { id } = row.widget;
+  const facts = factsOf(row, collapsed.has(id), id === selectedId);
+  return guard(Object.values(facts), () => drawRow(facts));
+}
+
+function drawRow(facts: ReturnType<typeof factsOf>): TemplateResult {
+  const { id, depth, isParent, isFolded, isSelected, role, name, reviewIssue, visible, locked } = facts;
+  const { hiddenBy, lockedBy } = facts;
+  const { sign, name: roleName } = LAYER_ROLE_META[role];
+  const isShown = visible && hiddenBy === undefined;
+  const isLocked = locked || lockedBy !== undefined;
+  const marks = [
+    isSelected && "selected",
+    !isShown && "off",
+    hiddenBy !== undefined && "off-by-parent",
+    lockedBy !== undefined && "locked-by-parent",
+    reviewIssue && "faulty",
+  ];
+  const fold = isFolded ? "展开子图层" : "收起子图层";
+  return html`<div
+    class=${`row layer ${marks.filter(Boolean).join(" ")}`}
+    role="treeitem"
+    aria-selected=${isSelected}
+    aria-expanded=${isParent ? !isFolded : nothing}
+    aria-level=${depth + 1}
+    data-layer=${id}
+    style=${styleMap({ "--depth": String(Math.min(depth, DEEPEST)) })}
+    title=${reviewIssue ? `质检问题：${reviewIssue}` : `${roleName} · ${name}（按住拖动可调整层级顺序或放入父图层）`}
+  >
+    <span class="layer-grip" title="按住拖动改变前后顺序或拖入其他图层设为子级">${glyph("⋮", "grip")}</span>
+    ${
+      isParent
+        ? html`<button class="layer-fold" data-act="fold" tabindex="-1" title=${fold} aria-label=${fold}>
+            ${isFolded ? glyph("▸", "right") : glyph("▾", "down")}
+          </button>`
+        : html`<i class="layer-fold"></i>`
+    }
+    <span class="role" title=${roleName}>${sign}</span>
+    <span class="cut grow">${name}</span>
+    ${reviewIssue ? html`<span class="layer-tag" data-tone="warn">${glyph("⚠", "warn")}</span>` : nothing}
+    ${facts.isVertical ? html`<span class="layer-tag" title="竖排文字">${glyph("竖排", "text-v")}</span>` : nothing}
+    ${facts.opensPage ? html`<span class="layer-tag" title="级联">${glyph("级联", "cascade")}</span>` : nothing}
+    ${facts.hasEffects ? html`<span class="layer-tag" title="特效">${glyph("✨", "spark")}</span>` : nothing}
+    <span class="row-tools">
+      <button
+        class=${`icon-btn small ${isLocked ? "on" : ""}`}
+        data-act="lock"
+        tabindex="-1"
+        aria-label="锁定"
+        aria-pressed=${isLocked}
+        title=${lockTip(facts)}
+      >
+        ${isLocked ? glyph("🔒", "lock") : glyph("🔓", "unlock")}
+      </button>
+      <button
+        class="icon-btn small"
+        data-act="eye"
+        tabindex="-1"
+        aria-label="显示"
+        aria-pressed=${isShown}
+        title=${eyeTip(facts)}
+      >
+        ${isShown ? glyph("👁", "eye") : glyph("◌", "eye-off")}
+      </button>
+    </span>
+  </div>`;
+}
+
+function eyeTip({ visible, hiddenBy, isParent }: ReturnType<typeof factsOf>): string {
+  if (hiddenBy !== undefined) return `跟随父图层「${hiddenBy}」已隐藏（需先显示父图层）`;
+  if (!visible) return "显示图层（子图层同步恢复）";
+  return isParent ? "隐藏图层（子图层将同步隐藏）" : "隐藏图层";
+}
+
+function lockTip({ locked, lockedBy, isParent }: ReturnType<typeof factsOf>): string {
+  if (lockedBy !== undefined) return `跟随父图层「${lockedBy}」已锁定（需先解锁父图层）`;
+  if (locked) return "解锁图层";
+  return isParent ? "锁定图层（子图层将同步锁定，防误触）" : "锁定图层（防止误拖动，跟随父级时仍同步移动）";
+}
+
+const backgroundRow = ({ backgroundUrl }: UiPage): TemplateResult =>
+  html`<div
+    class="row layer page-background"
+    data-background
+    title="页面背景：点击重绘 / 上传 / 恢复历史版本或按底图重新拆件"
+  >
+    <i class="layer-fold"></i><span class="role">背</span
+    ><span class="cut grow">页面背景${backgroundUrl ? nothing : "（未设置）"}</span><span class="badge">编辑</span>
+  </div>`;
+
+// ---- presses ----
+
+const layerIdOf = ({ target }: Event): string | undefined =>
+  (target as Element).closest<HTMLElement>("[data-layer]")?.dataset["layer"];
+
+function press(page: Page, event: Event): void {
+  const { store, document, editor, tools } = page;
+  const target = event.target as Element;
+  if (target.closest("[data-background]")) {
+    editor.selectWidget(undefined);
+    return tools.openPageRegenDialog();
+  }
+  const shown = document.getActivePage();
+  const widget = shown?.widgets.find(({ id }) => id === layerIdOf(event));
+  if (!shown || !widget) return;
+  switch (target.closest<HTMLElement>("[data-act]")?.dataset["act"]) {
+    case "fold":
+      return store.set({
+        collapsedLayerIds: store.state.collapsedLayerIds.symmetricDifference(new Set([widget.id])),
+      });
+    case "eye":
+      return toggleVisible(page, shown, widget);
+    case "lock":
+      return toggleLocked(page, shown, widget);
+    default:
+      return editor.selectWidget(widget.id);
+  }
+}
+
+function toggleVisible({ store, document, editor }: Page, shown: UiPage, widget: UiWidget): void {
+  const above = getHiddenAncestor(widget, shown);
+  if (above && widget.visible) {
+    toast(`父图层「${labelOf(above)}」当前已隐藏，请先点击父图层的眼睛图标恢复显示`, { tone: "warn" });
+    return editor.revealWidgetInLayerList(above.id, { center: false });
+  }
+  widget.visible = !widget.visible;
+  if (above) toast(`已恢复自身显示标记，但父图层「${labelOf(above)}」仍处于隐藏状态`);
+  if (!isWidgetEffectivelyVisible(store.state.selectedWidgetId, shown)) editor.closeInlineTextEditor();
+  document.commitEdit();
+}
+
+function toggleLocked({ document, editor }: Page, shown: UiPage, widget: UiWidget): void {
+  const above = getLockedAncestor(widget, shown);
+  if (above && !widget.locked) {
+    toast(`父图层「${labelOf(above)}」当前已锁定，请先解锁父图层`, { tone: "warn" });
+    return editor.revealWidgetInLayerList(above.id, { center: false });
+  }
+  widget.locked = !widget.locked;
+  if (above) toast(`已解除自身锁定标记，但父图层「${labelOf(above)}」仍处于锁定状态`);
+  document.commitEdit();
+}
+
+function openMenu({ store, editor }: Page, event: Event): void {
+  const id = layerIdOf(event);
+  if (!id) return;
+  event.preventDefault();
+  editor.selectWidget(id);
+  store.set({ quickbarOpen: true });
+}
+
+/** The arrow keys go from row to row. */
+function walk({ store, editor }: Page, rows: readonly LayerRow[], event: KeyboardEvent): void {
+  const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
+  if (!step) return;
+  event.preventDefault();
+  const at = rows.findIndex(({ widget }) => widget.id === store.state.selectedWidgetId);
+  const next = rows[at < 0 ? 0 : at + step];
+  if (!next) return;
+  editor.selectWidget(next.widget.id);
+  editor.revealWidgetInLayerList(next.widget.id, { center: false });
+}
+
+// ---- filters ----
+
+function filterBar({ store }: Page, shown: UiPage, filter: string): TemplateResult {
+  const { collapsedLayerIds } = store.state;
+  const ids = new Set(shown.widgets.map(({ id }) => id));
+  const parents = new Set(
+    shown.widgets.flatMap(({ id, parentId }) => (parentId !== id && ids.has(parentId) ? [parentId] : [])),
+  );
+  const expanded = parents.difference(collapsedLayerIds).size;
+  const collapses = expanded > 0 || parents.size === 0;
+  const foldAll = () =>
+    store.set({
+      layerRoleFilter: "all",
+      collapsedLayerIds: collapses ? collapsedLayerIds.union(parents) : collapsedLayerIds.difference(parents),
+    });
+  const tip = collapses
+    ? `一键将当前页所有展开的父级节点全部收起（当前展开 ${expanded} 组）`
+    : `当前 ${parents.size} 组父级节点已全部收起，点击可一键展开`;
+  return html`<div id="layer-role-filter" class="chips">
+    ${LAYER_FILTERS.map(({ id, label }) => {
+      const count = shown.widgets.filter((widget) => matchesLayerFilter(widget, id)).length;
+      if (id === "issue" && count === 0) return nothing;
+      return html`<button
+        class="chip"
+        aria-pressed=${id === filter}
+        @click=${() => store.set({ layerRoleFilter: id })}
+      >
+        ${label} <span class="count">${count}</span>
+      </button>`;
+    })}
+    <button
+      id="layer-collapse-all"
+      class="chip"
+      ?disabled=${parents.size === 0}
+      title=${parents.size === 0 ? "当前页暂无展开的父级组合节点" : tip}
+      @click=${foldAll}
+    >
+      ${collapses ? html`${glyph("▴", "up")} 一键收缩` : html`${glyph("▾", "down")} 全部展开`}
+    </button>
+  </div>`;
+}

@@ -1,0 +1,30 @@
+import { toast } from "../../../common/page/toast.ts";
+import type { Page } from "../page.ts";
+
+export function togglePlaytest({ store, editor }: Page): void {
+  const { stage } = editor;
+  const { currentProject } = store.state;
+  if (!stage || !currentProject) return;
+  if (stage.playtestMode) return stage.exitPlaytest();
+  editor.closeInlineTextEditor();
+  store.set({ selectedWidgetId: undefined, quickbarOpen: false });
+  stage.enterPlaytest(currentProject.pages[0]?.id ?? null);
+  toast("已进入交互试玩：点击按钮打开子页，点右上关闭按钮、外侧遮罩或按 Esc 可关闭子页！");
+}
+
+/** Plays a sub-page as it is opened from its parent, to try how it closes. */
+export function playSubpage(page: Page): void {
+  const { store, document, editor } = page;
+  const subpage = document.getActivePage();
+  if (!editor.isPlaytesting()) togglePlaytest(page);
+  const { stage } = editor;
+  const pages = store.state.currentProject?.pages ?? [];
+  const parent = pages.find(({ id }) => id === subpage?.parentPageId) ?? pages[0];
+  if (!stage || !parent || subpage?.role !== "subpage") return;
+  const enterTime = performance.now();
+  stage.playtestStack = [
+    { pageId: parent.id, enterTime, transition: "none" },
+    { pageId: subpage.id, enterTime, transition: subpage.transition || "scale-fade" },
+  ];
+  stage.callbacks.onPlaytestStackChange([...stage.playtestStack]);
+}

@@ -1,0 +1,78 @@
+import { api } from "../../../common/page/host.ts";
+import { toast } from "../../../common/page/toast.ts";
+import type { UiProject } from "../../contract.ts";
+import { normalizeUiProject } from "../../model/ui-model.served.ts";
+import type { Page } from "../page.ts";
+
+/** Stores documents, one after another, so that an older state never arrives after a newer one. */
+export class Saving {
+  readonly #page: Page;
+  /** Puts the host's copy into the place of the open document. */
+  readonly #show: (stored: UiProject) => void;
+  #last: Promise<unknown> = Promise.resolve();
+  /** A save that hasn't begun: it will store whatever the document is by then, for all who ask until then. */
+  #next: Promise<void> | undefined;
+
+  constructor(page: Page, show: (stored: UiProject) => void) {
+    this.#page = page;
+    this.#show = show;
+  }
+
+  async saveCurrentProject(silent: boolean): Promise<void> {
+    await (this.#next ??= this.#inTurn(() => {
+      this.#next = undefined;
+      return this.#saveOpen();
+    }));
+    const { currentProject } = this.#page.store.state;
+    if (silent || !currentProject) return;
+    const { isLayout, name } = currentProject;
+    toast(isLayout ? `自定义布局「${name}」已保存，可在新建 UI 界面时下拉选用` : "UI 工程已保存", {
+      tone: "good",
+    });
+  }
+
+  /** Stores what was left unsaved; the first failure ends it. */
+  async saveKept(): Promise<void> {
+    const { kept } = this.#page;
+    for (const document of kept.all())
+      await this.#inTurn(async () => {
+        if (kept.get(document.id) !== document) return; // open again, or stored by an earlier call
+        await this.#store(document);
+        if (kept.get(document.id) === document) kept.forget(document.id);
+      });
+  }
+
+  #inTurn<T>(save: () => Promise<T>): Promise<T> {
+    const turn = this.#last.then(save);
+    this.#last = turn.catch(() => {}); // whoever asked is told
+    return turn;
+  }
+
+  async #saveOpen(): Promise<void> {
+    const { store, document } = this.#page;
+    const { currentProject: sent, activePageId } = store.state;
+    if (!sent) return;
+    if (activePageId) sent.activePageId = activePageId;
+    const { revision } = document;
+    const stored = await this.#store(sent);
+    // Another document, or one that was edited since, stays as it is, and unsaved.
+    if (store.state.currentProject !== sent || document.revision !== revision) return;
+    this.#show(normalizeUiProject(structuredClone(stored)));
+    store.set({ dirty: false });
+  }
+
+  /** Answers the host's copy, which the library takes over. */
+  async #store(document: UiProject): Promise<UiProject> {
+    const { library } = this.#page;
+    const [list, name] = document.isLayout
+      ? (["layouts", "layout"] as const)
+      : (["projects", "project"] as const);
+    const answer = await api<Record<string, UiProject>>(`/api/${list}/${encodeURIComponent(document.id)}`, {
+      method: "PUT",
+      body: JSON.stringify(document),
+    });
+    const stored = answer[name] ?? document;
+    library.keep(list, stored);
+    return stored;
+  }
+}

@@ -225,3 +225,26 @@ export const dungeon = (): UiProject =>
       },
     ],
   });
+
+export interface Hand {
+  /** Where a point of the document lies in the window. */
+  at(x: number, y: number): { readonly x: number; readonly y: number };
+}
+
+/** Finds out how the canvas lies in the window, from the coordinates that the page tells under the pointer. */
+export async function handOn(page: RecordedPage): Promise<Hand> {
+  const room = await page.locator("#ui-canvas").boundingBox();
+  if (!room) throw new Error("The canvas isn't shown");
+  const read = async (x: number, y: number) => {
+    await page.mouse.move(x, y);
+    const [, left = "", top = ""] =
+      /坐标: (-?\d+), (-?\d+)/.exec(await page.locator("#canvas-coords").innerText()) ?? [];
+    return { x: Number(left), y: Number(top) };
+  };
+  // Along the lower edge, where nothing floats over the canvas but the buttons in its corners.
+  const [from, to] = [room.x + room.width * 0.32, room.x + room.width * 0.66];
+  const y = room.y + room.height - 6;
+  const [start, end] = [await read(from, y), await read(to, y)];
+  const zoom = (to - from) / (end.x - start.x);
+  return { at: (left, top) => ({ x: from + (left - start.x) * zoom, y: y + (top - start.y) * zoom }) };
+}

@@ -2,6 +2,7 @@ import { toast } from "../../../common/page/toast.ts";
 import type { UiWidget } from "../../contract.ts";
 import { UiStage } from "../../stage/ui-stage.served.ts";
 import type { Page } from "../page.ts";
+import { placedLayerWindow } from "./layers/layer-window.ts";
 import { flashPage } from "./pages/page-tree.ts";
 
 /** Makes the page's one stage. What happens on it goes into the state, and so to the panels. */
@@ -39,4 +40,26 @@ export function makeStage({ store, document, editor }: Page): UiStage {
     toast(`🔗 ${name ? `「${name}」→ ` : ""}已跳转至级联页面「${target.name || target.id}」`);
   }
   return stage;
+}
+
+/** How much smaller a page may get to lie whole beside the layer list. */
+const LEAST_SHARE = 0.6;
+const MARGIN = 24;
+
+/** Shows the whole page, beside the layer list where there is room for both. */
+export function fitToView({ store, editor }: Page): void {
+  const { stage } = editor;
+  const { currentProject, layerWindow } = store.state;
+  if (!stage || !currentProject) return;
+  stage.fitToView();
+  const { canvasWidth, canvasHeight } = currentProject;
+  const { clientWidth, clientHeight } = stage.canvas;
+  const { open, collapsed, x, w } = placedLayerWindow(layerWindow);
+  const after = clientWidth - x - w;
+  const [start, room] = after > x ? [x + w, after] : [0, x];
+  const zoom = Math.min(stage.zoom, (room - 2 * MARGIN) / canvasWidth);
+  if (!open || collapsed || zoom < LEAST_SHARE * stage.zoom) return;
+  stage.panX = Math.round(start + (room - canvasWidth * zoom) / 2);
+  stage.panY = Math.round((clientHeight - canvasHeight * zoom) / 2);
+  stage.zoom = zoom;
 }

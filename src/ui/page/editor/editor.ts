@@ -7,9 +7,10 @@ import { normalizeUiProject } from "../../model/ui-model.served.ts";
 import { UiSoundPlayer, type UiStage } from "../../stage/ui-stage.served.ts";
 import { isActiveJob } from "../job-words.ts";
 import type { Page } from "../page.ts";
-import { makeStage } from "./canvas.ts";
+import { fitToView, makeStage } from "./canvas.ts";
 import type * as contract from "./contract.ts";
 import { deleteSelected, Nudges, stepOut } from "./layer-commands.ts";
+import { rollUpOnSmallCanvas } from "./layers/layer-window.ts";
 import { revealWidgetInLayerList } from "./layers/reveal.ts";
 import { togglePlaytest } from "./playtest.ts";
 import { Saving } from "./saving.ts";
@@ -98,9 +99,11 @@ export class Editor implements contract.Editor {
     });
     document.beginHistory();
     store.draw(); // the stage needs its canvas, and that its size
+    if (!this.#stage) rollUpOnSmallCanvas(this.#page);
     this.#stage ??= makeStage(this.#page);
     this.#stage.setSelectedWidget(null);
     this.#stage.setProject(opened, store.state.activePageId);
+    fitToView(this.#page);
     store.touch(); // for what shows the zoom
     editorJobs.initEditorJobsForProject();
   }

@@ -1,6 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
-import { clamp } from "../../../common/model/numbers.ts";
 import { glyph } from "../../../common/page/icon.ts";
 import { toast } from "../../../common/page/toast.ts";
 import type { UiWidget } from "../../contract.ts";
@@ -35,8 +34,6 @@ const HORIZONTAL_TYPES: ReadonlySet<string> = new Set([
   "joystick",
 ]);
 
-const ID = "widget-quickbar";
-
 /** What is done most often to a layer, right above it. */
 export function quickbarView(page: Page): unknown {
   const { store, document, editor } = page;
@@ -48,17 +45,12 @@ export function quickbarView(page: Page): unknown {
   if (!isWidgetEffectivelyVisible(widget, shown)) return nothing;
 
   const { left, top, width } = stage.canvasToViewportRect(widget);
-  const half = Math.max(
-    120,
-    Math.ceil((globalThis.document.getElementById(ID)?.offsetWidth || 380) / 2) + 12,
-  );
-  const x = clamp(left + width / 2, half, stage.canvas.clientWidth - half);
   return html`<div
-    id=${ID}
+    id="widget-quickbar"
     class="menu quickbar"
     role="toolbar"
     aria-label="图层快捷栏"
-    style=${styleMap({ left: `${x}px`, top: `${Math.max(46, top - 10)}px` })}
+    style=${styleMap({ "--x": `${left + width / 2}px`, "--y": `${Math.max(46, top - 10)}px` })}
   >
     ${buttons(page, widget)}
   </div>`;
@@ -158,7 +150,7 @@ function buttons(page: Page, widget: UiWidget): TemplateResult {
     ${quickButton({
       id: "qb-edit-part-art",
       sign: "🧹",
-      icon: "cut",
+      icon: "erase",
       label: "去字/改图",
       tip: "抹除贴图上的旧文字/数字，或局部替换贴图内图标",
       press: () => tools.openPartArtDialog(widget, "erase_all_text"),
@@ -166,7 +158,7 @@ function buttons(page: Page, widget: UiWidget): TemplateResult {
     ${quickButton({
       id: "qb-split-widget",
       sign: "✂",
-      icon: "component",
+      icon: "cut",
       label: "细拆部件",
       tip: "将复合部件（如货币栏/头像框/任务卷轴）细拆为空白底板、独立图标、独立按钮和独立文字",
       press: () => tools.openPartArtDialog(widget, "split"),

@@ -2,6 +2,7 @@ import { html, noChange, nothing, type TemplateResult } from "lit-html";
 import { glyph, icon } from "../../../common/page/icon.ts";
 import type { UiProject } from "../../contract.ts";
 import type { Page, View } from "../page.ts";
+import { fitToView } from "./canvas.ts";
 import { inspectorView } from "./inspector/inspector.ts";
 import { layersView } from "./layers/layer-list.ts";
 import { pageTreeView } from "./pages/page-tree.ts";
@@ -90,7 +91,7 @@ function overCanvas(page: Page, project: UiProject): TemplateResult {
         class="icon-btn filled"
         aria-label="适配"
         title="适配"
-        @click=${zoom(() => stage?.fitToView())}
+        @click=${zoom(() => fitToView(page))}
       >
         ${glyph("适配", "fit")}
       </button>

@@ -32,7 +32,7 @@ export function partGroup({ store, tools }: Page, widget: UiWidget): TemplateRes
           class="btn small"
           @click=${() => tools.openPartArtDialog(widget, "erase_all_text")}
         >
-          ${glyph("🧹", "edit")} 去字 / 局部改图
+          ${glyph("🧹", "erase")} 去字 / 局部改图
         </button>
         <button id="insp-upload-part-btn" class="btn small" @click=${upload}>
           ${glyph("📤", "upload")} 上传替换原图

@@ -141,8 +141,7 @@ function drawRow(facts: ReturnType<typeof factsOf>): TemplateResult {
         class=${`icon-btn small ${isLocked ? "on" : ""}`}
         data-act="lock"
         tabindex="-1"
-        aria-label="锁定"
-        aria-pressed=${isLocked}
+        aria-label=${isLocked ? "解锁" : "锁定"}
         title=${lockTip(facts)}
       >
         ${isLocked ? glyph("🔒", "lock") : glyph("🔓", "unlock")}
@@ -151,8 +150,7 @@ function drawRow(facts: ReturnType<typeof factsOf>): TemplateResult {
         class="icon-btn small"
         data-act="eye"
         tabindex="-1"
-        aria-label="显示"
-        aria-pressed=${isShown}
+        aria-label=${isShown ? "隐藏" : "显示"}
         title=${eyeTip(facts)}
       >
         ${isShown ? glyph("👁", "eye") : glyph("◌", "eye-off")}

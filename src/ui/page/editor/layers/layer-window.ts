@@ -54,6 +54,14 @@ export const toggleLayerWindow = (page: Page): void => {
   changeAndKeep(page, open ? { open: false } : { open: true, collapsed: false });
 };
 
+/** Until the user has a say in it, a small canvas isn't covered with a list. */
+export function rollUpOnSmallCanvas(page: Page): void {
+  const { w } = page.store.state.layerWindow;
+  const isKept = Object.keys(loadJson(KEY)).length > 0;
+  if (!isKept && (document.getElementById("ui-canvas")?.clientWidth ?? 0) < 2.5 * w)
+    change(page, { collapsed: true });
+}
+
 /** The window as it fits on the canvas now, which may be smaller than it was. */
 export function placedLayerWindow(wanted: LayerWindow): LayerWindow {
   const room = document.getElementById("ui-canvas")?.getBoundingClientRect();

@@ -12,10 +12,12 @@ interface Rule {
 }
 
 const inEditor = ({ store }: Page): boolean => store.state.editing;
+/** Not while the host works on the whole document. */
+const canEdit = (page: Page): boolean => inEditor(page) && page.store.state.waitingFor === undefined;
 const noDialog = (): boolean => !document.querySelector("dialog[open]");
 /** The keys belong to the canvas. */
 const onCanvas = (page: Page): boolean =>
-  inEditor(page) && noDialog() && !page.store.state.inlineWidgetId && !page.editor.isPlaytesting();
+  canEdit(page) && noDialog() && !page.store.state.inlineWidgetId && !page.editor.isPlaytesting();
 const onLayer = (page: Page): boolean => onCanvas(page) && page.document.getSelectedWidget() !== undefined;
 
 const STEPS: Readonly<Record<string, readonly [dx: number, dy: number]>> = {
@@ -50,11 +52,16 @@ const RULES: readonly Rule[] = [
   },
   {
     keys: ["Ctrl+S"],
-    when: inEditor,
-    run: ({ editor }) => void editor.saveCurrentProject().catch(tellUnsaved),
+    inFields: true, // or the browser would save the page
+    when: canEdit,
+    run({ editor }) {
+      if (isTyping(document.activeElement)) (document.activeElement as HTMLElement).blur(); // takes over what was typed
+      editor.saveCurrentProject().catch(tellUnsaved);
+    },
   },
-  { keys: ["Ctrl+Z"], when: inEditor, run: (page) => page.document.undo() },
-  { keys: ["Ctrl+Y"], when: inEditor, run: (page) => page.document.redo() },
+  { keys: ["Ctrl+Z"], when: canEdit, run: (page) => page.document.undo() },
+  { keys: ["Ctrl+Y"], when: canEdit, run: (page) => page.document.redo() },
+  { keys: ["Ctrl+S", "Ctrl+Z", "Ctrl+Y"], when: inEditor, run() {} },
   {
     keys: ["Enter"],
     when: onLayer,

@@ -13,7 +13,25 @@ const SELECTED = [
   ["group", { x: 640, y: 300 }],
 ] as const;
 
-export const looks: readonly Look[] = SIZES.flatMap(([size, width, height]) =>
+/** Dialogs that the save menu opens, by their items. */
+const DIALOGS = [
+  ["export", "#export-project-btn", "#psd-naming-toggle"],
+  ["pixel", "#open-perfect-pixel-btn", undefined],
+] as const;
+
+const dialogs = DIALOGS.map(([name, item, more]): Look => ({
+  name: `ui-canvas-${name}`,
+  async open(browser) {
+    const page = await openEditorPage(browser);
+    await page.hover("#save-project-btn");
+    await page.click(item);
+    if (more) await page.click(more);
+    await page.waitForTimeout(300);
+    return page;
+  },
+}));
+
+const canvases = SIZES.flatMap(([size, width, height]) =>
   SELECTED.map(([what, pressed]): Look => ({
     name: `ui-canvas-${what}-${size}`,
     async open(browser) {
@@ -28,3 +46,5 @@ export const looks: readonly Look[] = SIZES.flatMap(([size, width, height]) =>
     },
   })),
 );
+
+export const looks: readonly Look[] = [...canvases, ...dialogs];

@@ -14,6 +14,7 @@ import { rollUpOnSmallCanvas } from "./layers/layer-window.ts";
 import { revealWidgetInLayerList } from "./layers/reveal.ts";
 import { togglePlaytest } from "./playtest.ts";
 import { Saving } from "./saving.ts";
+import { settleTyping } from "./settle-typing.ts";
 import { closeInlineTextEditor, openInlineTextEditor } from "./text/inline-text.ts";
 
 /** How long a look at the jobs may hold up somebody who leaves. */
@@ -33,6 +34,7 @@ export class Editor implements contract.Editor {
     this.#page = page;
     this.#saving = new Saving(page, (stored) => this.#replaceDocument(stored));
     this.#nudges = new Nudges(page);
+    settleTyping();
   }
 
   get stage(): UiStage | undefined {

@@ -1,4 +1,6 @@
 import type { UiProject } from "../../contract.ts";
+import type { PsdNamingRule } from "../../export/ui-psd-export.served.ts";
+import type { PixelForm } from "./pixelation.ts";
 import { loadLayerWindow, type LayerWindow } from "./layers/layer-window.ts";
 
 /** The document in the canvas editor. */
@@ -32,6 +34,15 @@ export interface EditorState {
   /** Where the next imported font goes: to the selected widget or to all. */
   readonly fontUploadMode: "widget" | "global";
 
+  /** How the layers of a PSD are named; loaded when it is first asked for. */
+  readonly psdNamingRule: PsdNamingRule | undefined;
+  readonly namingOpen: boolean;
+  readonly splitComposite: boolean;
+  /** The PSD export that runs, with what its button says meanwhile. */
+  readonly psdExport: { readonly button: string; readonly label: string } | undefined;
+
+  readonly pixelForm: PixelForm | undefined;
+
   /** The ids of the pages that are open in the play-test, the topmost last; nothing outside of one. */
   readonly playtest: readonly string[] | undefined;
 }
@@ -55,6 +66,12 @@ export const EDITOR: EditorState = {
   inlineWidgetId: undefined,
   inlineTextDir: "horizontal",
   fontUploadMode: "widget",
+
+  psdNamingRule: undefined,
+  namingOpen: false,
+  splitComposite: true,
+  psdExport: undefined,
+  pixelForm: undefined,
 
   playtest: undefined,
 };

@@ -3,10 +3,12 @@ import { glyph, icon } from "../../../common/page/icon.ts";
 import type { UiProject } from "../../contract.ts";
 import type { Page, View } from "../page.ts";
 import { fitToView } from "./canvas.ts";
+import { exportView } from "./exports/export-dialog.ts";
 import { inspectorView } from "./inspector/inspector.ts";
 import { layersView } from "./layers/layer-list.ts";
 import { pageTreeView } from "./pages/page-tree.ts";
 import { paletteView } from "./pages/palette.ts";
+import { pixelView } from "./pixel-dialog.ts";
 import { playSubpage } from "./playtest.ts";
 import { quickbarView } from "./quickbar.ts";
 import { saveMenuView } from "./save-menu.ts";
@@ -64,7 +66,7 @@ function overCanvas(page: Page, project: UiProject): TemplateResult {
     change();
     store.touch();
   };
-  return html`<div class="canvas-bars">${playtestBar(page, project)} ${subpageBar(page)} ${editorJobs.activeJobView()}</div>
+  return html`<div class="canvas-bars">${waitingBar(page)} ${playtestBar(page, project)} ${subpageBar(page)} ${editorJobs.activeJobView()}</div>
     ${store.state.playtest ? nothing : layersView(page)} ${quickbarView(page)} ${inlineTextView(page)}
     <span class="zoom btn-group">
       <button
@@ -98,6 +100,11 @@ function overCanvas(page: Page, project: UiProject): TemplateResult {
     </span>
     ${saveMenuView(page, project)}`;
 }
+
+const waitingBar = ({ store }: Page): unknown =>
+  store.state.waitingFor
+    ? html`<p class="canvas-bar" role="status"><i class="spinner"></i>${store.state.waitingFor}</p>`
+    : nothing;
 
 function playtestBar({ store, editor }: Page, { pages }: UiProject): unknown {
   const { playtest } = store.state;
@@ -145,4 +152,4 @@ const statusBar = (_: Page, project: UiProject): TemplateResult => {
   </footer>`;
 };
 
-export const editorViews: readonly View[] = [editorView];
+export const editorViews: readonly View[] = [editorView, exportView, pixelView];

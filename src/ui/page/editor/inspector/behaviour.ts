@@ -4,6 +4,7 @@ import { glyph } from "../../../../common/page/icon.ts";
 import type { UiProject, UiSoundBinding, UiWidget } from "../../../contract.ts";
 import type { SoundSlot } from "../media/state.ts";
 import type { Page } from "../../page.ts";
+import { unseenSign } from "../../signs.ts";
 import { choices, selectField, type Choice } from "./fields.ts";
 import { mutateSel } from "./selected.ts";
 
@@ -100,7 +101,7 @@ export function effectsGroup(page: Page, widget: UiWidget): TemplateResult {
       )}
       ${
         widget.effects.length === 0
-          ? html`<p class="note">暂未挂载特效，点「✨ 添加特效」可导入特效工坊或内置 UI 特效。</p>`
+          ? html`<p class="note">暂未挂载特效，点「${unseenSign("✨")}添加特效」可导入特效工坊或内置 UI 特效。</p>`
           : nothing
       }
     </div>

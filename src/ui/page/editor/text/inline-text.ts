@@ -66,6 +66,18 @@ export function commitInlineTextEditor(page: Page): void {
   document.commitEdit();
 }
 
+/** Takes over what was written, if anything was. */
+export function leaveInlineTextEditor(page: Page): void {
+  const { store, document } = page;
+  const { inlineWidgetId, inlineTextDir } = store.state;
+  const widget = document.getActivePage()?.widgets.find(({ id }) => id === inlineWidgetId);
+  const isChanged =
+    widget &&
+    (input()?.value !== textToEdit(widget) || (widget.textDirection || "horizontal") !== inlineTextDir);
+  if (isChanged) commitInlineTextEditor(page);
+  else closeInlineTextEditor(page);
+}
+
 export function inlineTextView(page: Page): unknown {
   const { store, document, editor } = page;
   const { inlineWidgetId, inlineTextDir } = store.state;

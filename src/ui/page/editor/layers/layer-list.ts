@@ -20,6 +20,9 @@ import { reviewMark } from "./review.ts";
 
 const DEEPEST = 6;
 
+/** A press selects a layer and leaves the keys to the canvas. Who comes by the Tab key walks with the arrows. */
+const keepFocus = (event: Event): void => event.preventDefault();
+
 export function layersView(page: Page): unknown {
   const { state } = page.store;
   const shown = page.document.getActivePage();
@@ -44,6 +47,7 @@ export function layersView(page: Page): unknown {
         @click=${(event: Event) => press(page, event)}
         @contextmenu=${(event: Event) => openMenu(page, event)}
         @keydown=${(event: KeyboardEvent) => walk(page, rows, event)}
+        @mousedown=${keepFocus}
         @pointerdown=${(event: PointerEvent) => bindLayerDrag(page, event)}
       >
         ${repeat(

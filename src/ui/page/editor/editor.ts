@@ -98,6 +98,7 @@ export class Editor implements contract.Editor {
       selectedWidgetId: undefined,
       quickbarOpen: false,
       dirty: left !== undefined,
+      waitingFor: undefined,
     });
     document.beginHistory();
     store.draw(); // the stage needs its canvas, and that its size
@@ -115,7 +116,7 @@ export class Editor implements contract.Editor {
     this.closeInlineTextEditor();
     if (this.#stage?.playtestMode) this.#stage.exitPlaytest();
     editorJobs.stopFollowing();
-    store.set({ editing: false, dirty: false });
+    store.set({ editing: false, dirty: false, waitingFor: undefined });
     background("read the jobs", jobs.refresh());
   }
 

@@ -89,7 +89,8 @@ async function letHostWork(
   { settings, waitingFor }: { readonly settings?: Settings; readonly waitingFor: string },
 ): Promise<Answer["stats"]> {
   const isSavedFirst = route === "pixelate";
-  store.set({ waitingFor });
+  const wait = { text: waitingFor };
+  store.set({ waitingFor: wait });
   try {
     if (isSavedFirst) await editor.saveCurrentProject(true).catch(() => {}); // the host gets the document anyway
     const { currentProject: sent } = store.state;
@@ -105,7 +106,7 @@ async function letHostWork(
     else if (project) library.keep("projects", project);
     return stats;
   } finally {
-    store.set({ waitingFor: undefined });
+    if (store.state.waitingFor === wait) store.set({ waitingFor: undefined }); // else another document is open
   }
 }
 

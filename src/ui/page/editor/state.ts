@@ -20,7 +20,7 @@ export interface EditorState {
   readonly undoStack: readonly string[];
   readonly redoStack: readonly string[];
   /** What the editor waits for: the host works on the whole document and nothing can be edited meanwhile. */
-  readonly waitingFor: string | undefined;
+  readonly waitingFor: { readonly text: string } | undefined;
 
   readonly leftTab: "pages" | "widgets" | "media";
   readonly layerWindow: LayerWindow;

@@ -103,7 +103,7 @@ function overCanvas(page: Page, project: UiProject): TemplateResult {
 
 const waitingBar = ({ store }: Page): unknown =>
   store.state.waitingFor
-    ? html`<p class="canvas-bar" role="status"><i class="spinner"></i>${store.state.waitingFor}</p>`
+    ? html`<p class="canvas-bar" role="status"><i class="spinner"></i>${store.state.waitingFor.text}</p>`
     : nothing;
 
 function playtestBar({ store, editor }: Page, { pages }: UiProject): unknown {

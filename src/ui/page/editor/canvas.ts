@@ -23,8 +23,10 @@ export function makeStage(page: Page): UiStage {
     onContextMenuWidget: (widget) => store.set({ quickbarOpen: widget !== null }),
     onDoubleClickWidget: (widget) => editor.openInlineTextEditor(widget),
     onWidgetMutated: (_, isCommit) => (isCommit ? document.commitEdit() : document.markDirty()),
-    onPlaytestStackChange: (stack) =>
-      store.set({ playtest: stage.playtestMode ? stack.map(({ pageId }) => pageId) : undefined }),
+    onPlaytestStackChange(stack) {
+      if (!stage.playtestMode) Object.assign(stage, store.state.editingView);
+      store.set({ playtest: stage.playtestMode ? stack.map(({ pageId }) => pageId) : undefined });
+    },
     // Written past the state: the page isn't drawn for each movement of the pointer.
     onCursorCoords(x, y) {
       if (coordinates) coordinates.textContent = `坐标: ${x}, ${y}`;

@@ -13,6 +13,25 @@ const SELECTED = [
   ["group", { x: 640, y: 300 }],
 ] as const;
 
+/** What else the editor shows on its way, by what is pressed. */
+const STATES = [
+  ["palette", ["[data-left-tab=widgets]"]],
+  ["play", ["#playtest-btn"]],
+  ["subpage", [".row.page.sub .page-open"]],
+  ["menu", []],
+] as const;
+
+const states = STATES.map(([name, presses]): Look => ({
+  name: `ui-canvas-${name}`,
+  async open(browser) {
+    const page = await openEditorPage(browser);
+    for (const press of presses) await page.click(press);
+    if (name === "menu") await page.hover("#save-project-btn");
+    await page.waitForTimeout(400);
+    return page;
+  },
+}));
+
 /** Dialogs that the save menu opens, by their items. */
 const DIALOGS = [
   ["export", "#export-project-btn", "#psd-naming-toggle"],
@@ -47,4 +66,4 @@ const canvases = SIZES.flatMap(([size, width, height]) =>
   })),
 );
 
-export const looks: readonly Look[] = [...canvases, ...dialogs];
+export const looks: readonly Look[] = [...canvases, ...states, ...dialogs];

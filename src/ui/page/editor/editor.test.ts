@@ -257,7 +257,7 @@ test("an interface is played from its first page, and the editor is as it was af
   await open();
   const label = () => page.locator("#playtest-btn").innerText();
   await page.click("#playtest-btn");
-  const { x, y } = hand.at(640, 518);
+  const { x, y } = (await handOn(page)).at(640, 518);
   await page.mouse.click(x, y);
   expect(await page.locator("#playtest-bar").innerText()).toContain("主界面 › 组队邀请");
   await page.keyboard.press("Escape");

@@ -49,7 +49,12 @@ export class Editor implements contract.Editor {
     options: { readonly pageId?: string } = {},
   ): Promise<void> {
     const opening = ++this.#opening;
-    const project = isTemplate ? await this.#copyTemplate(id) : await this.#newestOf(id);
+    let project: UiProject | undefined;
+    try {
+      project = await (isTemplate ? this.#copyTemplate(id) : this.#newestOf(id));
+    } catch (error) {
+      return toast(`从模板创建失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+    }
     if (opening !== this.#opening) return;
     if (!project) return toast("找不到该 UI 界面", { tone: "warn" });
     this.openEditor(project, options);
@@ -85,6 +90,7 @@ export class Editor implements contract.Editor {
     const { store, document, kept, editorJobs } = this.#page;
     this.#opening++;
     if (store.state.editing) this.#putAway();
+    if (this.#stage?.playtestMode) this.#stage.exitPlaytest();
     const left = kept.get(project.id);
     const opened = normalizeUiProject(structuredClone(left ?? project));
     kept.forget(project.id);

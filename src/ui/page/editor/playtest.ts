@@ -7,7 +7,9 @@ export function togglePlaytest({ store, editor }: Page): void {
   if (!stage || !currentProject) return;
   if (stage.playtestMode) return stage.exitPlaytest();
   editor.closeInlineTextEditor();
-  store.set({ selectedWidgetId: undefined, quickbarOpen: false });
+  const { zoom, panX, panY } = stage;
+  store.set({ selectedWidgetId: undefined, quickbarOpen: false, editingView: { zoom, panX, panY } });
+  stage.fitToView(); // nothing lies over the canvas now
   stage.enterPlaytest(currentProject.pages[0]?.id ?? null);
   toast("已进入交互试玩：点击按钮打开子页，点右上关闭按钮、外侧遮罩或按 Esc 可关闭子页！");
 }

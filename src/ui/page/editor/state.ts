@@ -1,5 +1,6 @@
 import type { UiProject } from "../../contract.ts";
 import type { PsdNamingRule } from "../../export/ui-psd-export.served.ts";
+import type { UiStage } from "../../stage/ui-stage.served.ts";
 import type { PixelForm } from "./pixelation.ts";
 import { loadLayerWindow, type LayerWindow } from "./layers/layer-window.ts";
 
@@ -45,6 +46,8 @@ export interface EditorState {
 
   /** The ids of the pages that are open in the play-test, the topmost last; nothing outside of one. */
   readonly playtest: readonly string[] | undefined;
+  /** Where the canvas lay before it. */
+  readonly editingView: Pick<UiStage, "zoom" | "panX" | "panY"> | undefined;
 }
 
 export const EDITOR: EditorState = {
@@ -74,4 +77,5 @@ export const EDITOR: EditorState = {
   pixelForm: undefined,
 
   playtest: undefined,
+  editingView: undefined,
 };

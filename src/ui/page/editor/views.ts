@@ -53,7 +53,7 @@ function leftPanel(page: Page, project: UiProject): TemplateResult {
         )}
       </div>
     </div>
-    <div class="left-pane">
+    <div id=${`left-pane-${leftTab}`} class="left-pane">
       ${leftTab === "pages" ? pageTreeView(page, project) : leftTab === "widgets" ? paletteView(page) : media.mediaPaneView()}
     </div>
     ${editorJobs.jobsPanelView()}`;

@@ -102,7 +102,7 @@ export function namingPanel(page: Page, isSplit: boolean): TemplateResult {
         ${glyph("↺", "restore")} 重置默认
       </button>
     </div>
-    ${text("pattern", "命名模板", 140)}
+    ${text("pattern", "图层命名模板", 140)}
     <div class="chips" role="group" aria-label="图层命名模板">
       ${PSD_NAMING_TOKENS.map(
         ({ token, label, desc }) =>
@@ -131,8 +131,8 @@ export function namingPanel(page: Page, isSplit: boolean): TemplateResult {
           ${fieldValue(String(rule.indexStart))}
       /></label>
       ${list("序号位数", DIGITS, String(rule.indexDigits), (value) => edit({ indexDigits: Number(value) }))}
-      ${text("subSeparator", "子层分隔符", 12)} ${text("plateSuffix", "底板后缀", 24)}
-      ${text("textSuffix", "文字后缀", 24)}
+      ${text("subSeparator", "子层分隔符", 12)} ${text("plateSuffix", "底板子层后缀", 24)}
+      ${text("textSuffix", "文字子层后缀", 24)}
     </div>
     <div class="naming-fields">
       ${SWITCHES.map(

@@ -39,7 +39,7 @@ export function actionGroup(page: Page, { pages }: UiProject, { action }: UiWidg
   ];
   return html`<details class="group" open>
     <summary>级联跳转动作</summary>
-    ${selectField("insp-action-type", "点击触发", choices(ACTIONS, action.type), (type) =>
+    ${selectField("insp-action-type", "点击触发动作", choices(ACTIONS, action.type), (type) =>
       change({ type: type as UiWidget["action"]["type"], ...(!opensPage(type) && { targetPageId: "" }) }),
     )}
     ${
@@ -109,7 +109,6 @@ export function effectsGroup(page: Page, widget: UiWidget): TemplateResult {
 }
 
 export interface SoundRow {
-  readonly id: string;
   readonly label: string;
   readonly slot: SoundSlot;
   readonly bound: UiSoundBinding | null;
@@ -118,36 +117,39 @@ export interface SoundRow {
 }
 
 /** A sound that belongs to a layer or a page. */
-export const soundRow = (
+export function soundRow(
   { editor, media }: Page,
-  { id, label, slot, bound, otherwise }: SoundRow,
-): TemplateResult =>
-  html`<div class="row fx">
-    <span class="note">${label}</span><span class="cut grow" title=${bound?.name ?? ""}>${bound?.name ?? "跟随全局默认"}</span>
+  { label, slot, bound, otherwise }: SoundRow,
+): TemplateResult {
+  const [owner, event] = slot.split("-");
+  const id = (verb: string) => `${owner === "page" ? "page" : "insp"}-${verb}-${event}-sfx`;
+  const listen = () => background("play a sound", editor.soundPlayer.playBinding(bound ?? otherwise));
+  return html`<div class="row fx">
+    <span class="note">${label}</span
+    ><span class="cut grow" title=${bound?.name ?? ""}>${bound?.name ?? "跟随全局默认"}</span>
     <button
-      id=${`${id}-play`}
+      id=${id("play")}
       class="icon-btn small"
       title=${`试听${label}音效`}
       aria-label=${`试听${label}音效`}
-      @click=${() => background("play a sound", editor.soundPlayer.playBinding(bound ?? otherwise))}
+      @click=${listen}
     >
       ${glyph("▶", "play")}
     </button>
-    <button id=${`${id}-set`} class="btn small quiet" @click=${() => media.openAudioDialog(slot)}>更换</button>
+    <button id=${id("set")} class="btn small quiet" @click=${() => media.openAudioDialog(slot)}>更换</button>
   </div>`;
+}
 
 export function soundsGroup(page: Page, { globalSounds }: UiProject, { sounds }: UiWidget): TemplateResult {
   return html`<details class="group">
     <summary>互动音效</summary>
     ${soundRow(page, {
-      id: "insp-hover-sfx",
       label: "悬停",
       slot: "widget-hover",
       bound: sounds.hover,
       otherwise: globalSounds.hover,
     })}
     ${soundRow(page, {
-      id: "insp-click-sfx",
       label: "点击",
       slot: "widget-click",
       bound: sounds.click,

@@ -26,7 +26,7 @@ export function pageCard(page: Page, project: UiProject): TemplateResult {
       shown
         ? textField({
             id: "page-name-input",
-            label: "页面名称",
+            label: "当前页面名称",
             value: shown.name,
             most: 64,
             input: (name) => mutateProject(page, (_, one) => one && (one.name = name), false),
@@ -57,14 +57,12 @@ export function pageCard(page: Page, project: UiProject): TemplateResult {
     ${
       shown
         ? html`${soundRow(page, {
-            id: "page-open-sfx",
             label: "打开",
             slot: "page-open",
             bound: shown.sounds.open,
             otherwise: globalSounds.open,
           })}
           ${soundRow(page, {
-            id: "page-close-sfx",
             label: "关闭",
             slot: "page-close",
             bound: shown.sounds.close,

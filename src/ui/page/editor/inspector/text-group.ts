@@ -103,8 +103,7 @@ export function textGroup(page: Page, project: UiProject, widget: UiWidget): Tem
     </div>
     ${textField({
       id: "insp-subtitle",
-      label: "副文字",
-      hint: "副文字 / 说明",
+      label: "副文字 / 说明",
       value: widget.subtitle,
       most: 200,
       input: (subtitle) => mutateSel(page, (one) => (one.subtitle = subtitle), false),
@@ -141,7 +140,7 @@ function fontBlock(page: Page, project: UiProject, widget: UiWidget): TemplateRe
       false,
     );
   return html`<div class="prop">
-      <label for="insp-font-select" title="字体样式（内置 / 导入字体）">字体样式</label>
+      <label for="insp-font-select">字体样式<span class="unseen">（内置 / 导入字体）</span></label>
       <select id="insp-font-select" class="input" @change=${chooseFont}>
         ${fontChoices(project, widget.fontId || "theme")}
       </select>

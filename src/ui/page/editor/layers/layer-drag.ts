@@ -5,6 +5,7 @@ import type { UiPage, UiWidget } from "../../../contract.ts";
 import { isWidgetDescendantOf } from "../../../model/ui-model.served.ts";
 import type { Page } from "../../page.ts";
 import { shortLabel } from "./hierarchy-bar.ts";
+import { filterOn } from "./layer-rows.ts";
 import { moveLayer, type LayerTarget } from "./regroup.ts";
 
 const DEAD_ZONE = 3;
@@ -139,7 +140,8 @@ class LayerDrag {
   #dropOn(page: UiPage, row: HTMLElement, target: UiWidget): Drop {
     if (target.id === this.#id) return { hint: "拖动到其他图层以调整层级" };
     const { top, height } = row.getBoundingClientRect();
-    const position = this.#positionAt((this.#at.y - top) / height, row);
+    const isFlat = filterOn(page, this.#page.store.state.layerRoleFilter) !== "all";
+    const position = positionAt((this.#at.y - top) / height, row, isFlat);
     const parentId = position === "inside" ? target.id : target.parentId;
     if (parentId === this.#id || isWidgetDescendantOf(parentId, this.#id, page))
       return { hint: "⚠ 不能放入自身子图层内", row, mark: "refused" };
@@ -147,14 +149,6 @@ class LayerDrag {
     const isIn = (widget: UiWidget | undefined) => page.widgets.some(({ id }) => id === widget?.parentId);
     const leaves = position !== "inside" && isIn(this.#widget(this.#id)) && !isIn(target);
     return { ...sayOf(position, name, leaves), to: { targetId: target.id, position }, row, mark: position };
-  }
-
-  /** What a height within a row means, from 0 at its top to 1. */
-  #positionAt(height: number, row: HTMLElement): "before" | "after" | "inside" {
-    if (this.#page.store.state.layerRoleFilter !== "all") return height < 0.5 ? "before" : "after";
-    if (height < 0.27) return "before";
-    if (height <= 0.73) return "inside";
-    return row.ariaExpanded === "true" ? "inside" : "after";
   }
 
   /** A rolled-up parent opens under a pointer that stays on it. */
@@ -195,6 +189,14 @@ class LayerDrag {
     if (moveLayer(this.#page, this.#id, to, "不能将父图层拖入其自身的子图层中"))
       toast(`✓ ${summary}`, { tone: "good" });
   }
+}
+
+/** What a height within a row means, from 0 at its top to 1. */
+function positionAt(height: number, row: HTMLElement, isFlat: boolean): "before" | "after" | "inside" {
+  if (isFlat) return height < 0.5 ? "before" : "after";
+  if (height < 0.27) return "before";
+  if (height <= 0.73) return "inside";
+  return row.ariaExpanded === "true" ? "inside" : "after";
 }
 
 function sayOf(

@@ -14,7 +14,7 @@ import { LAYER_FILTERS, LAYER_ROLE_META, matchesLayerFilter, widgetLayerRole } f
 import type { Page } from "../../page.ts";
 import { hierarchyBarView } from "./hierarchy-bar.ts";
 import { bindLayerDrag } from "./layer-drag.ts";
-import { layerRows, siblingsOf, type LayerRow } from "./layer-rows.ts";
+import { filterOn, layerRows, siblingsOf, type LayerRow } from "./layer-rows.ts";
 import { layerWindowView } from "./layer-window.ts";
 import { reviewMark } from "./review.ts";
 
@@ -27,10 +27,7 @@ export function layersView(page: Page): unknown {
   const { state } = page.store;
   const shown = page.document.getActivePage();
   if (!shown) return nothing;
-  const filter =
-    state.layerRoleFilter === "issue" && !shown.widgets.some(({ reviewIssue }) => reviewIssue)
-      ? "all"
-      : state.layerRoleFilter;
+  const filter = filterOn(shown, state.layerRoleFilter);
   const siblings = siblingsOf(shown);
   const rows = layerRows(shown, siblings, { filter, collapsed: state.collapsedLayerIds });
   const marks = html`<span id="layer-count" class="count">${shown.widgets.length}</span>${reviewMark(shown)}`;

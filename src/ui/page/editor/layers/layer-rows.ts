@@ -24,6 +24,10 @@ export function siblingsOf({ widgets }: UiPage): Siblings {
 
 const byHeight = (a: UiWidget, b: UiWidget) => (b.zIndex || 0) - (a.zIndex || 0);
 
+/** The filter that holds: when nothing is left to correct, the list of it is no place to stay. */
+export const filterOn = (page: UiPage, chosen: string): string =>
+  chosen === "issue" && !page.widgets.some(({ reviewIssue }) => reviewIssue) ? "all" : chosen;
+
 /** The layers as a tree, or those that a filter lets through as a plain list. */
 export function layerRows(
   page: UiPage,

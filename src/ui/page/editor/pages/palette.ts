@@ -1,4 +1,4 @@
-import { html, type TemplateResult } from "lit-html";
+import { html, nothing, type TemplateResult } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { icon } from "../../../../common/page/icon.ts";
 import { toast } from "../../../../common/page/toast.ts";
@@ -124,7 +124,7 @@ const SIGNS: Readonly<Record<string, string>> = {
   "text-label": "text",
 };
 
-const CASCADING = new Set(["icon-button", "button", "card"]);
+const CASCADING = new Set(["icon-button", "button"]);
 
 export const paletteView = (page: Page): unknown =>
   guard(
@@ -142,7 +142,7 @@ export const paletteView = (page: Page): unknown =>
             <span class="grow">
               <strong class="cut">${preset.name}</strong>
               <span class="note cut" title=${preset.description}
-                >${CASCADING.has(preset.type) ? "可级联 · " : ""}${preset.description}</span
+                >${CASCADING.has(preset.type) ? html`<b>可级联</b> ` : nothing}${preset.description}</span
               >
             </span>
             <span class="glyph">＋${icon("plus", "small")}</span>

@@ -139,6 +139,8 @@ export interface UiJobs {
   /** Makes the record and answers its view; the body runs in the background, once the job has its slot. Everything up
    * to the answer happens at once. */
   start(account: UiAccount, spec: JobSpec, frame: RunFrame): UiJobView;
+  /** A job's view once its run has ended, for a request that waits for it. */
+  ended(id: string): Promise<UiJobView>;
   /** Lets a job that rests go on with another body, as a new run and at once like `start`. `changes` are written with the
    * new state. */
   goOn(
@@ -156,8 +158,10 @@ export interface UiJobs {
   save(run: Run, changes: Partial<UiJob>): Promise<void>;
   /** The same for the end of a job: the last step of its kind, "done", and one generation reported when `counts`. */
   done(run: Run, outcome: JobOutcome): Promise<void>;
-  /** Changes a job that rests. */
+  /** Changes a job from a request, whatever its run does. */
   update(account: UiAccount, job: UiJob, changes: Partial<UiJob>): Promise<UiJobView>;
+  /** Ends a job that rests, as `done` ends one at work. */
+  finish(account: UiAccount, job: UiJob, outcome: JobOutcome): Promise<UiJobView>;
   publicJob(job: UiJob): UiJobView;
 }
 

@@ -40,7 +40,8 @@ export class Jobs implements UiJobs {
   readonly #store: JobStore<LiveJob, UiJob>;
   /** How often each job has been started. Only the latest run may write. */
   readonly #runs = new Map<string, number>();
-  readonly #working = new Set<Run>();
+  /** Each with its end. */
+  readonly #working = new Map<Run, Promise<void>>();
   readonly #texts = new WeakMap<UiJob, LongTexts>();
   /** What lists say of jobs that rest. */
   readonly #listed = new WeakMap<UiJob, Buffer>();
@@ -131,6 +132,13 @@ export class Jobs implements UiJobs {
     return this.#launch(account, job, resumed ? `已从断点续跑：${stage}` : stage, spec.needsSlot, frame);
   }
 
+  async ended(id: string): Promise<UiJobView> {
+    const [run, end] = [...this.#working].find(([{ job }]) => job.id === id) ?? [];
+    if (!run) throw new Error("任务不存在或已不在运行中");
+    await end;
+    return publicJob(run.job);
+  }
+
   goOn(
     account: UiAccount,
     job: UiJob,
@@ -146,7 +154,7 @@ export class Jobs implements UiJobs {
   /** Takes a job up that was read while it rested. Somebody else may have done the same. */
   #take(job: UiJob): LiveJob {
     const held = this.jobs.get(job.id);
-    if (held && held !== job && isRunning(held)) throw new Error("该任务仍在排队或运行中");
+    if (held && isRunning(held)) throw new Error("该任务仍在排队或运行中");
     return live(job);
   }
 
@@ -154,7 +162,9 @@ export class Jobs implements UiJobs {
     job.cancelled = false;
     job.resumeStage = stage;
     const run = this.#newRun(account, job);
-    background(job.name, this.#work(run, frame, this.#store.enter(job, needsSlot ? QUEUED : undefined)));
+    const end = this.#work(run, frame, this.#store.enter(job, needsSlot ? QUEUED : undefined));
+    this.#working.set(run, end);
+    background(job.name, end);
     return publicJob(job);
   }
 
@@ -176,7 +186,6 @@ export class Jobs implements UiJobs {
 
   async #work(run: Run, { failure, restsAtStop, body }: RunFrame, entered: Promise<void>): Promise<void> {
     const { job, account } = run;
-    this.#working.add(run);
     try {
       await entered;
       await mkdir(run.folder, { recursive: true });
@@ -199,9 +208,19 @@ export class Jobs implements UiJobs {
     await this.#store.save(live(run.job), changes);
   }
 
-  async done(run: Run, { stage, previewUrl, result, counts }: JobOutcome): Promise<void> {
-    const { job } = run;
-    await this.save(run, {
+  async done(run: Run, outcome: JobOutcome): Promise<void> {
+    run.goOn();
+    await this.#finish(run.account, run.job, outcome);
+  }
+
+  async finish(account: UiAccount, job: UiJob, outcome: JobOutcome): Promise<UiJobView> {
+    await this.#finish(account, this.#take(job), outcome);
+    return publicJob(job);
+  }
+
+  async #finish({ owner }: UiAccount, job: UiJob, outcome: JobOutcome): Promise<void> {
+    const { stage, previewUrl, result, counts } = outcome;
+    await this.#store.save(live(job), {
       status: "done",
       step: UI_JOB_STEPS[job.kind].at(-1)?.[0] ?? job.step,
       stage,
@@ -210,7 +229,7 @@ export class Jobs implements UiJobs {
       queuePosition: 0,
       ...(previewUrl !== undefined && { previewUrl }),
     });
-    if (counts) this.#options.onCompleted(run.account.owner, job.id);
+    if (counts) this.#options.onCompleted(owner, job.id);
   }
 
   async update(_account: UiAccount, job: UiJob, changes: Partial<UiJob>): Promise<UiJobView> {
@@ -287,7 +306,7 @@ export class Jobs implements UiJobs {
 
   /** Leaves a job that rests to its file: its project and its references are megabytes. */
   #forget(job: UiJob): void {
-    const isAtWork = [...this.#working].some((run) => run.job === job);
+    const isAtWork = [...this.#working.keys()].some((run) => run.job === job);
     if (!isAtWork && this.jobs.get(job.id) === job) this.#store.jobs.delete(job.id);
   }
 

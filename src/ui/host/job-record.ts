@@ -122,7 +122,7 @@ export function resumeArgs(job: UiJob): ResumeArgs | undefined {
   const [method, ...parameters] = entryOf(STARTERS, job.kind) ?? [];
   if (!method) return undefined;
   const { method: noted, args } = fieldsOf(job.meta["resumeArgs"]);
-  if (noted) return { method, args: fieldsOf(args) };
+  if (noted) return noted === method ? { method, args: fieldsOf(args) } : undefined;
   const known: Fields = Object.fromEntries(parameters.map((name) => [name, textOf(job.meta[name])]));
   return {
     method,

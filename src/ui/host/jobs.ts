@@ -288,7 +288,9 @@ export class Jobs implements UiJobs {
       const stage = running.status === "queued" ? "已移出排队队列" : "任务已手动停止";
       return { cancelled: true, stage };
     });
-    await Promise.all([this.#store.written(job), this.#options.stopTurn(job)]);
+    // What is being written of its work just now is whole before the answer, and nothing comes after it.
+    const whole = account.documents.lockProject(job.projectId, async () => undefined);
+    await Promise.all([whole, this.#store.written(job), this.#options.stopTurn(job)]);
     return publicJob(job);
   }
 

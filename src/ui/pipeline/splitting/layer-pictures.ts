@@ -1,13 +1,13 @@
-import { readFile, rm, writeFile } from "node:fs/promises";
+import { rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import type { Fields } from "../../../common/fields.ts";
 import { fileExists } from "../../../common/file-exists.ts";
 import type { UiAccount, UiTools } from "../../host/contract.ts";
-import { probeImageDimensions, type ImageSize } from "../../host/image-headers.ts";
+import { type ImageSize, probeImageFile } from "../../host/image-headers.ts";
 import { asNumber } from "../../model/values.ts";
 import type { DecomposeOptions } from "../decompose-options.ts";
 import { cropOrders, foregroundBoxes, type PlannedLayer } from "./layer-plan.ts";
-import { cutOut, makePictures, pixelArt, type PictureWish } from "./making-pictures.ts";
+import { cutOut, isPieceOf, makePictures, pixelArt, type PictureWish } from "./making-pictures.ts";
 import { cleanBackgroundIn, DESIGN, firstPart, resolveSafePartPath } from "./part-files.ts";
 
 /** Files of a layer's pictures. */
@@ -94,9 +94,7 @@ async function sourcesOf(
   const lettering = (await fileOf("wordartFile")) ?? (isText ? await fileOf("partFile") : undefined);
   if (isText) return { lettering };
   const part = await fileOf("partFile");
-  const { width, height } = part ? probeImageDimensions(await readFile(part)) : design;
-  const isInPlace =
-    Math.abs(width - box[2] * design.width) < 2 && Math.abs(height - box[3] * design.height) < 2;
+  const isInPlace = part !== undefined && isPieceOf(design, box, await probeImageFile(part));
   return { lettering, part, icon: await fileOf("iconFile"), isInPlace };
 }
 

@@ -1,17 +1,13 @@
 import { firstText, textOf, type Fields } from "../../../common/fields.ts";
 import type { UiLayerRole, UiWidget } from "../../contract.ts";
 import { builtinSound } from "../../model/sounds.ts";
-import {
-  calibrateFontSizeFromRefBox,
-  fitWidgetTextBoxForDirection,
-  inferWidgetTextDirection,
-} from "../../model/text-layout.ts";
-import { asNumber, now, oneOf } from "../../model/values.ts";
+import { now } from "../../model/values.ts";
 import { normalizeWidget, UI_LAYER_ROLES } from "../../model/widget.ts";
 import type { DecomposeOptions } from "../decompose-options.ts";
 import type { SubpageSeed } from "./contract.ts";
-import { placeOf, roomyPlace, type Canvas } from "./layer-place.ts";
+import { placeOf, type Canvas } from "./layer-place.ts";
 import { fourNumbers, type PlannedLayer } from "./layer-plan.ts";
+import { textLook } from "./text-look.ts";
 
 /** Addresses of a layer's pictures, empty where there is none. */
 export interface LayerArt {
@@ -58,7 +54,14 @@ export function layerWidget(layer: PlannedLayer, art: LayerArt, page: PageLook):
       badge: entry["badge"],
       textMode,
       textImageUrl,
-      ...textLook(layer, text, textMode, canvas),
+      ...textLook(
+        layer,
+        text,
+        textMode,
+        placeOf(layer.box, canvas),
+        canvas,
+        CENTRED.has(type) ? "center" : "left",
+      ),
       fontId: entry["fontId"] || "theme",
       fontFamily: entry["fontFamily"],
       fontWeight: entry["fontWeight"] || "700",
@@ -125,43 +128,6 @@ function isCloseButton({ isCloseButton: told, id, name, text }: Fields, isSubpag
 }
 
 const CENTRED: ReadonlySet<string> = new Set(["title-banner", "tab-bar", "text-label", ...BUTTONS]);
-
-/** How far inside its box the stage begins a text. */
-const INSET = { left: 2, center: 0, right: -2 } as const;
-
-/** Place, size and direction of a layer and its text. Only what the editor writes itself needs room for its letters. */
-function textLook({ entry, type, box }: PlannedLayer, text: string, textMode: TextMode, canvas: Canvas) {
-  const { layerRole, textAlign: align, textDirection: direction, fontSize: given } = entry;
-  const exact = placeOf(box, canvas);
-  const [w, h] = [Math.max(16, Math.round(exact.w)), Math.max(14, Math.round(exact.h))];
-  const textAlign = oneOf(align, ["left", "center", "right"], CENTRED.has(type) ? "center" : "left");
-  const textDirection = inferWidgetTextDirection({
-    type,
-    layerRole,
-    textDirection: direction,
-    text,
-    w,
-    h,
-  });
-  const fontSize = calibrateFontSizeFromRefBox({
-    text,
-    boxW: w,
-    boxH: h,
-    rawFontSize: asNumber(given) || 0,
-    canvasHeight: canvas.height,
-    refImageHeight: canvas.height, // sizes are told in pixels of the canvas
-    widgetType: type,
-    textDirection,
-  });
-  const look = { fontSize, textAlign, textDirection };
-  if (type !== "text-label") return { ...look, ...roomyPlace(exact, canvas) };
-  const x = exact.x - (textDirection === "vertical" ? 0 : INSET[textAlign]);
-  if (textMode !== "text") return { ...look, ...roomyPlace({ ...exact, x }, canvas) };
-  return fitWidgetTextBoxForDirection(
-    { type, text, ...look, x: Math.round(x), y: Math.round(exact.y), w, h },
-    { canvasWidth: canvas.width, canvasHeight: canvas.height },
-  );
-}
 
 const ROLES: ReadonlySet<unknown> = new Set(UI_LAYER_ROLES.map(({ id }) => id));
 

@@ -1,5 +1,11 @@
 import { fieldsOf } from "../../../common/fields.ts";
 import type { UiAccount, UiTools } from "../../host/contract.ts";
+import type { ImageSize } from "../../host/image-headers.ts";
+import type { Box } from "./layer-plan.ts";
+
+/** Whether a picture was cut out of a larger one, so that it shows just what lies in its box there. */
+export const isPieceOf = (whole: ImageSize, [, , w, h]: Box, { width, height }: ImageSize): boolean =>
+  Math.abs(width - w * whole.width) < 2 && Math.abs(height - h * whole.height) < 2;
 
 type Call = readonly [command: string, source: string, target: string, ...options: string[]];
 
@@ -17,10 +23,10 @@ export const cutOut = (source: string, target: string, longest: number, ...more:
 });
 
 /** The same picture as pixel art of a grain; of none it stays as it is. */
-export function pixelArt(wish: PictureWish, target: string, grain: number): PictureWish {
+export function pixelArt(wish: PictureWish, target: string, grain: number, colours = 48): PictureWish {
   const made = wish.calls.at(-1)?.[2];
   if (!grain || !made) return wish;
-  const options = ["--pixel", String(grain), "--colors", "48"];
+  const options = ["--pixel", String(grain), "--colors", String(colours)];
   return { ...wish, calls: [...wish.calls, ["pixelate", made, target, ...options]] };
 }
 

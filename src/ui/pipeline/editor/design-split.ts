@@ -1,0 +1,53 @@
+import { fieldsOf } from "../../../common/fields.ts";
+import type { UiPage, UiProject } from "../../contract.ts";
+import type { Run, Workbench } from "../../host/contract.ts";
+import type { UiImageSpec } from "../../model/image-spec.ts";
+import type { UiDecomposeResult } from "../splitting/contract.ts";
+import { _extractDecomposedPage } from "../splitting/page-decomposition.ts";
+import type { EditorRequest } from "./editor-job.ts";
+
+export interface PageDesign {
+  readonly request: EditorRequest;
+  readonly page: UiPage;
+  readonly name: string;
+  readonly isSubpage: boolean;
+  readonly file: string;
+  readonly url: string;
+  readonly spec: UiImageSpec;
+  /** The design that the game's other pages follow. */
+  readonly mainDesignUrl: string;
+  readonly subDirName?: string;
+}
+
+/** Has a page's design taken apart. What was posted for it goes before what the project says. */
+export const splitDesign = (bench: Workbench, run: Run, design: PageDesign): Promise<UiDecomposeResult> => {
+  const { request, page, name, isSubpage, mainDesignUrl, spec } = design;
+  const { project, body, account } = request;
+  return _extractDecomposedPage(bench, {
+    run,
+    conceptDiskPath: design.file,
+    conceptImageUrl: design.url,
+    params: {
+      ...project,
+      decomposeOptions: body["decomposeOptions"] ?? fieldsOf(project)["decomposeOptions"] ?? null,
+    },
+    spec,
+    targetPageName: name,
+    existingWidgets: page.widgets,
+    subDirName: design.subDirName,
+    isSubpage,
+    ...(isSubpage && {
+      mainConceptDiskPath: account.assets.resolveLocalAssetPath(mainDesignUrl),
+      subpageHint: `${name}（${page.kind || "subpage"}）`,
+    }),
+    requireManifest: true,
+  });
+};
+
+export const isSubpage = ({ role, kind }: UiPage): boolean => role === "subpage" || kind === "subpage";
+
+/** The size of the canvas, as page widgets are placed on it. */
+export const canvasOf = ({ canvasWidth, canvasHeight }: UiProject, spec: UiImageSpec) => ({
+  cw: canvasWidth || spec.canvasWidth,
+  ch: canvasHeight || spec.canvasHeight,
+});

@@ -1,0 +1,112 @@
+import { cut } from "../../../common/model/cut.ts";
+import type { UiHistoryEntry, UiPage, UiWidget } from "../../contract.ts";
+import type { JobOutcome, Run, Workbench } from "../../host/contract.ts";
+import { probeImageFile } from "../../host/image-headers.ts";
+import { drawPicture } from "../drawn-picture.ts";
+import { randomHex } from "../posted-pictures.ts";
+import { writeInTurn } from "../write-in-turn.ts";
+import { cutOutDrawing } from "./cut-out-drawing.ts";
+import { type EditorRequest, type EditorTask, pageOf, posted, styleOf, widgetOf } from "./editor-job.ts";
+import { type PartEdit, partEdit, partPrompt } from "./part-edits.ts";
+import { withNewPicture } from "./picture-history.ts";
+import { EDIT_PART as TEXTS } from "./texts.ts";
+import { _resolveWidgetSourcePng } from "./widget-source.ts";
+
+/** Has the agent change the picture of a widget, whose outline stays. */
+export function editPart(bench: Workbench, request: EditorRequest): EditorTask {
+  const page = pageOf(request, TEXTS.noPage);
+  const widget = widgetOf(page, request, TEXTS.noWidget);
+  const name = cut(widget.name || widget.text || "UI 部件", 48);
+  const mode = posted(request, "mode") || "custom";
+  const edit = partEdit(mode);
+  const prompt = posted(request, "prompt");
+  const clearTextOverlay = Boolean(request.body["clearTextOverlay"]);
+  return {
+    kind: "edit_part",
+    name: TEXTS.name(edit.label, name),
+    subtitle: `${styleOf(request.project, "默认风格")} · ${widget.w}×${widget.h}`,
+    stage: TEXTS.preparing(edit.label, name),
+    pageId: page.id,
+    widgetId: widget.id,
+    meta: { mode, prompt, clearTextOverlay },
+    failure: TEXTS.failure,
+    work: (run) => change(bench, run, request, { page, widget, name, edit, prompt, clearTextOverlay }),
+  };
+}
+
+interface Change {
+  readonly page: UiPage;
+  readonly widget: UiWidget;
+  readonly name: string;
+  readonly edit: PartEdit;
+  readonly prompt: string;
+  readonly clearTextOverlay: boolean;
+}
+
+async function change(
+  bench: Workbench,
+  run: Run,
+  { project }: EditorRequest,
+  { page, widget, name, edit, prompt, clearTextOverlay }: Change,
+): Promise<JobOutcome> {
+  const { account, folder, job } = run;
+  const { assets, documents } = account;
+  const source = await _resolveWidgetSourcePng(bench.tools, account, folder, { project, page, widget });
+  run.goOn();
+  const references = await bench.pictures.copyRefImages(account, folder, [
+    ["concept_ref", page.conceptImageUrl || project.conceptImageUrl],
+    ["map_ref", project.referenceMapImageUrl],
+  ]);
+  const { providerName } = bench.turns.aiStatus();
+  await bench.jobs.save(run, { step: "generate", stage: TEXTS.drawing(providerName, edit.label, name) });
+  const { file, quota } = await drawPicture(bench, {
+    run,
+    folder,
+    prompt: partPrompt(project, name, edit, prompt),
+    references: [source, ...references],
+    names: ["part_edited.png", "edited.png", "output.png"],
+  });
+  if (!file) throw quota ?? new Error(TEXTS.noPicture);
+  await bench.jobs.save(run, { step: "postprocess", stage: TEXTS.cutting });
+  const picture = await cutOutDrawing(bench, run, file, project, {
+    name: "part_edited",
+    longest: 1024,
+    options: (await isAlike(file, source)) ? ["--in-place"] : [],
+    colours: 48,
+  });
+
+  const { projectId, pageId, widgetId } = job;
+  const wish = prompt || edit.label;
+  let partHistory: readonly UiHistoryEntry[] = [];
+  const imageUrl = await writeInTurn(run, async () => {
+    const { url } = await assets.saveProjectFile(
+      projectId,
+      `parts/part_${widgetId}_${randomHex()}.png`,
+      picture,
+    );
+    await documents.updateSavedProjectPage(projectId, pageId, ({ widgets }) => {
+      const saved = widgets.find(({ id }) => id === widgetId);
+      if (!saved) return;
+      const earlier = { url: saved.imageUrl, prompt: "修改前原图" };
+      saved.partHistory = withNewPicture(saved.partHistory, "ph", 12, earlier, { url, prompt: wish });
+      partHistory = saved.partHistory;
+      saved.imageUrl = url;
+      if (saved.type === "image") saved.iconUrl = url;
+      if (clearTextOverlay) Object.assign(saved, { textMode: "none", showText: false });
+    });
+    return url;
+  });
+  return {
+    stage: TEXTS.done(edit.label, name),
+    previewUrl: imageUrl,
+    result: { projectId, pageId, widgetId, imageUrl, partHistory, prompt: wish },
+  };
+}
+
+/** Whether two pictures have the same proportions: then what one shows lies where it does in the other. */
+async function isAlike(...files: readonly string[]): Promise<boolean> {
+  const [one = 0, other = 0] = (await Promise.all(files.map(probeImageFile))).map(
+    ({ width, height }) => width / height,
+  );
+  return Math.abs(one / other - 1) < 0.02;
+}

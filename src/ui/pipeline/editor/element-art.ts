@@ -1,0 +1,150 @@
+import { cut } from "../../../common/model/cut.ts";
+import type { UiPage, UiProject, UiWidget } from "../../contract.ts";
+import type { JobOutcome, Run, Workbench } from "../../host/contract.ts";
+import { type ImageSize, probeImageDimensions } from "../../host/image-headers.ts";
+import { now } from "../../model/values.ts";
+import { drawPicture } from "../drawn-picture.ts";
+import { randomHex } from "../posted-pictures.ts";
+import { writeInTurn } from "../write-in-turn.ts";
+import { cutOutDrawing, type Finish } from "./cut-out-drawing.ts";
+import { type EditorRequest, type EditorTask, pageOf, posted, styleOf } from "./editor-job.ts";
+import { type ElementWish, iconPrompt, wordArtPrompt } from "./element-prompts.ts";
+import { ICON, WORD_ART } from "./texts.ts";
+
+/** All in which a widget's lettering and its icon differ when they are drawn anew. */
+interface Element {
+  readonly texts: typeof ICON | typeof WORD_ART;
+  /** The posted fields that say what it is and, in the user's words, how it should look. */
+  readonly fields: readonly [subject: string, wish: string];
+  readonly subjectOf: (posted: string) => string;
+  readonly manner: (project: UiProject) => string;
+  readonly prompt: (wish: ElementWish) => string;
+  readonly finish: Finish;
+  /** What its file is called before the mark that keeps it apart. */
+  readonly fileOf: (widgetId: string) => string;
+  readonly putOn: (widget: UiWidget, url: string, subject: string) => void;
+  readonly told: (url: string, subject: string, size: ImageSize) => object;
+}
+
+const NO_TEXT = "游戏标题";
+
+const ELEMENTS = {
+  wordart: {
+    texts: WORD_ART,
+    fields: ["text", "prompt"],
+    subjectOf: (text) => cut((text || NO_TEXT).trim(), 40) || NO_TEXT,
+    manner: () => "艺术美术字",
+    prompt: wordArtPrompt,
+    finish: { name: "wordart", longest: 1024, colours: 32 },
+    fileOf: (widgetId) => `wordart/wordart_${widgetId || "txt"}`,
+    putOn: (widget, textImageUrl, text) =>
+      Object.assign(widget, { textMode: "image", textImageUrl, text } satisfies Partial<UiWidget>),
+    told: (textImageUrl, text, { width, height }) => ({ text, textImageUrl, width, height }),
+  },
+  icon: {
+    texts: ICON,
+    fields: ["widgetName", "iconPrompt"],
+    subjectOf: (name) => cut(name || "UI 图标", 48),
+    manner: ({ renderStyle }) => (renderStyle === "pixel" ? "像素风" : "高清手绘"),
+    prompt: iconPrompt,
+    finish: { name: "icon", longest: 256, options: ["--square"], colours: 48 },
+    fileOf: (widgetId) => `icons/icon_${widgetId}`,
+    putOn: replaceIcon,
+    told: (iconUrl) => ({ iconUrl }),
+  },
+} as const satisfies Readonly<Record<string, Element>>;
+
+/** Draws a widget's lettering or its icon anew, in the style of the project. */
+export const elementArt =
+  (kind: keyof typeof ELEMENTS) =>
+  (bench: Workbench, request: EditorRequest): EditorTask => {
+    const element: Element = ELEMENTS[kind];
+    const { texts, fields } = element;
+    const page = pageOf(request, texts.noPage);
+    const [subjectField, wishField] = fields;
+    const subject = element.subjectOf(posted(request, subjectField));
+    const [wish, styleHint] = [posted(request, wishField), posted(request, "styleHint")];
+    const { project } = request;
+    return {
+      kind,
+      name: texts.name(subject),
+      subtitle: `${styleOf(project, "默认风格")} · ${element.manner(project)}`,
+      stage: texts.preparing(subject),
+      pageId: posted(request, "pageId"),
+      widgetId: posted(request, "widgetId"),
+      meta: { [subjectField]: subject, [wishField]: wish, styleHint },
+      failure: texts.failure,
+      work: (run) => draw(bench, run, element, page, { project, subject, wish, styleHint }),
+    };
+  };
+
+async function draw(
+  bench: Workbench,
+  run: Run,
+  element: Element,
+  page: UiPage,
+  wish: ElementWish,
+): Promise<JobOutcome> {
+  const { account, folder, job } = run;
+  const { assets, documents } = account;
+  const { texts, finish } = element;
+  const { project, subject } = wish;
+  const references = await bench.pictures.copyRefImages(account, folder, [
+    ["concept_ref", project.conceptImageUrl],
+    ["page_ref", page.conceptImageUrl],
+    ["map_ref", project.referenceMapImageUrl],
+    ["style_ref", project.referenceImageUrl],
+  ]);
+  const { providerName } = bench.turns.aiStatus();
+  await bench.jobs.save(run, { step: "generate", stage: texts.drawing(providerName, subject) });
+  const { file } = await drawPicture(bench, {
+    run,
+    folder,
+    prompt: element.prompt(wish),
+    references,
+    names: [`${finish.name}_raw.png`, `${finish.name}.png`, "output.png"],
+  });
+  if (!file) throw new Error(texts.noPicture);
+  await bench.jobs.save(run, { step: "cutout", stage: texts.cutting });
+  const picture = await cutOutDrawing(bench, run, file, project, finish);
+
+  const { projectId, pageId, widgetId } = job;
+  const url = await writeInTurn(run, async () => {
+    const name = `${element.fileOf(widgetId)}_${randomHex()}.png`;
+    const saved = await assets.saveProjectFile(projectId, name, picture);
+    await documents.updateSavedProjectPage(projectId, pageId, ({ widgets }) => {
+      const widget = widgets.find(({ id }) => id === widgetId);
+      if (widget) element.putOn(widget, saved.url, subject);
+    });
+    return saved.url;
+  });
+  return {
+    stage: texts.done(subject),
+    previewUrl: url,
+    result: {
+      projectId,
+      pageId,
+      widgetId,
+      prompt: wish.wish || subject,
+      ...element.told(url, subject, probeImageDimensions(picture)),
+    },
+  };
+}
+
+/** The earlier icon stays in the widget's history. */
+function replaceIcon(widget: UiWidget, url: string): void {
+  const showsImage = widget.type === "image" || widget.type === "icon-button";
+  const earlier = widget.iconUrl || (showsImage && widget.imageUrl);
+  if (earlier) {
+    const entry = {
+      id: `hist-${Date.now()}`,
+      url: earlier,
+      prompt: widget.iconPrompt || "",
+      createdAt: now(),
+    };
+    widget.iconHistory = [entry, ...widget.iconHistory].slice(0, 12);
+  }
+  widget.iconUrl = url;
+  if (widget.type === "image") widget.imageUrl = url;
+  if (widget.type === "icon-button") widget.imageUrl = ""; // it would hide the icon
+}

@@ -1,0 +1,116 @@
+import { mkdir, rm } from "node:fs/promises";
+import path from "node:path";
+import { listOf, fieldsOf, type Fields } from "../../../common/fields.ts";
+import { cut } from "../../../common/model/cut.ts";
+import type { UiPage, UiWidget } from "../../contract.ts";
+import type { JobOutcome, Run, Workbench } from "../../host/contract.ts";
+import { dedupePageWidgetNames } from "../../model/layer-names.ts";
+import { readAgentJson } from "../splitting/part-files.ts";
+import { writeInTurn } from "../write-in-turn.ts";
+import { atomicWidgets } from "./atomic-widgets.ts";
+import { type EditorRequest, type EditorTask, pageOf, posted, styleOf, widgetOf } from "./editor-job.ts";
+import { splitWidgetPrompt } from "./split-widget-prompt.ts";
+import { SPLIT_WIDGET as TEXTS } from "./texts.ts";
+import { _resolveWidgetSourcePng } from "./widget-source.ts";
+
+const TEN_MINUTES = 600_000;
+
+/** Takes a widget apart that is one picture, into widgets that can be edited each for itself. */
+export function splitWidget(bench: Workbench, request: EditorRequest): EditorTask {
+  const page = pageOf(request, TEXTS.noPage);
+  const widget = widgetOf(page, request, TEXTS.noWidget);
+  const name = cut(widget.name || widget.text || "复合部件", 48);
+  const prompt = posted(request, "prompt");
+  return {
+    kind: "split_widget",
+    name: TEXTS.name(name),
+    subtitle: `${styleOf(request.project, "默认风格")} · 原位拆解`,
+    stage: TEXTS.preparing(name),
+    pageId: page.id,
+    widgetId: widget.id,
+    meta: { prompt },
+    failure: TEXTS.failure,
+    work: (run) => split(bench, run, request, { page, widget, name, prompt }),
+  };
+}
+
+interface Composite {
+  readonly page: UiPage;
+  readonly widget: UiWidget;
+  readonly name: string;
+  readonly prompt: string;
+}
+
+async function split(
+  bench: Workbench,
+  run: Run,
+  { project }: EditorRequest,
+  { page, widget, name, prompt }: Composite,
+): Promise<JobOutcome> {
+  const { account, job } = run;
+  const folder = path.join(run.folder, "split_widget");
+  await rm(folder, { recursive: true, force: true, maxRetries: 3 }); // an earlier run's parts are not those of the new list
+  await mkdir(path.join(folder, "parts"), { recursive: true });
+  const source = await _resolveWidgetSourcePng(bench.tools, account, folder, { project, page, widget });
+  run.goOn();
+  const references = await bench.pictures.copyRefImages(account, folder, [
+    ["concept_ref", page.conceptImageUrl || project.conceptImageUrl],
+  ]);
+  const { providerName } = bench.turns.aiStatus();
+  await bench.jobs.save(run, { step: "decompose", stage: TEXTS.splitting(providerName, name) });
+  await bench.turns.run({
+    run,
+    account,
+    cwd: folder,
+    prompt: splitWidgetPrompt(widget, name, prompt),
+    imagePaths: [source, ...references],
+    timeoutMs: TEN_MINUTES,
+  });
+  run.goOn();
+  const entries =
+    (await entriesIn(folder, "sub_manifest.json")) ?? (await entriesIn(folder, "ui_manifest.json"));
+  if (!entries) throw new Error(TEXTS.noManifest);
+
+  await bench.jobs.save(run, { step: "layout", stage: TEXTS.building(entries.length) });
+  const newWidgets = await atomicWidgets(bench, run, {
+    folder,
+    source,
+    entries,
+    project,
+    page,
+    widget,
+    name,
+  });
+  const { projectId, pageId, widgetId } = job;
+  const replaced = (widgets: readonly UiWidget[]) => inPlaceOf(widgetId, newWidgets, widgets);
+  let widgets = replaced(page.widgets); // for a page that is not stored
+  await writeInTurn(run, () =>
+    account.documents.updateSavedProjectPage(projectId, pageId, (saved) => {
+      widgets = saved.widgets = replaced(saved.widgets);
+    }),
+  );
+  const pictured = newWidgets.find(({ imageUrl, iconUrl }) => imageUrl || iconUrl);
+  return {
+    stage: TEXTS.done(name, newWidgets.length),
+    previewUrl: pictured?.imageUrl || pictured?.iconUrl || widget.imageUrl || "",
+    result: { projectId, pageId, replacedWidgetId: widgetId, newWidgets, widgets },
+  };
+}
+
+async function entriesIn(folder: string, name: string): Promise<readonly Fields[] | undefined> {
+  const manifest = await readAgentJson(path.join(folder, name));
+  const entries = listOf(manifest?.["widgets"]).map(fieldsOf);
+  return entries.length > 0 ? entries : undefined;
+}
+
+/** A page's widgets with one of them replaced, in their order from bottom to top. */
+function inPlaceOf(id: string, parts: readonly UiWidget[], widgets: readonly UiWidget[]): UiWidget[] {
+  const at = widgets.findIndex((widget) => widget.id === id);
+  const list = at < 0 ? [...widgets, ...parts] : widgets.toSpliced(at, 1, ...parts);
+  const sorted = list
+    .map((widget) => ({ ...widget }))
+    .sort((one, other) => (one.zIndex || 0) - (other.zIndex || 0));
+  for (const [index, widget] of sorted.entries()) widget.zIndex = index + 1;
+  dedupePageWidgetNames(sorted);
+  return sorted;
+}

@@ -1,0 +1,13 @@
+import { isRunning } from "../../hosting/job-store.ts";
+import type { UiJobView } from "../contract.ts";
+import type { UiAccount, Workbench } from "../host/contract.ts";
+import { resumeEditorJob } from "./editor/resume.ts";
+
+/** Lets a job that was stopped or failed go on under its own id. One at work is on its way; a finished one has nothing left
+ * to do, and its user may have gone on with the project. */
+export async function resumeJob(bench: Workbench, account: UiAccount, id: string): Promise<UiJobView> {
+  const job = await bench.jobs.loadJobRecord(account, id);
+  if (!job) throw new Error("未找到对应的 UI 制作任务");
+  if (isRunning(job) || job.status === "done") return bench.jobs.publicJob(job);
+  return resumeEditorJob(bench, account, job);
+}

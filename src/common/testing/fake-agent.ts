@@ -1,11 +1,21 @@
 import { vi } from "vitest";
 import type { AgentConnection, AgentEvent } from "../../agents/contract.ts";
+import { background } from "../background.ts";
+
+export interface FakeTurn {
+  readonly threadId: string;
+  readonly prompt: string;
+  readonly cwd: string;
+  readonly images: readonly string[];
+}
 
 /** An agent that a test leads: it notes what it is asked and answers when the test says so. */
 export class FakeAgent {
   readonly asked: { readonly method: string; readonly params: any }[] = [];
   /** Set to keep an answer back until the promise settles. */
   readonly held: Record<string, Promise<unknown>> = {};
+  /** Set to have each turn done at once, and end well. */
+  work?: (turn: FakeTurn) => Promise<void>;
   tell: (event: AgentEvent) => boolean = () => false;
   #threads = 0;
 
@@ -18,7 +28,14 @@ export class FakeAgent {
     this.asked.push({ method, params });
     await this.held[method];
     if (method === "thread/start") return { thread: { id: `thread-${++this.#threads}` } };
-    return method === "turn/start" ? { turn: { id: `turn-of-${params.threadId}` } } : {};
+    if (method !== "turn/start") return {};
+    if (this.work) background("a turn", this.#do(this.work, turnOf(params)));
+    return { turn: { id: `turn-of-${params.threadId}` } };
+  }
+
+  async #do(work: (turn: FakeTurn) => Promise<void>, turn: FakeTurn): Promise<void> {
+    await work(turn);
+    this.end(turn.threadId);
   }
 
   of(method: string): readonly any[] {
@@ -26,15 +43,11 @@ export class FakeAgent {
   }
 
   /** Waits for the next turn, counted from 1, and answers what it was given. */
-  turn(count = 1): Promise<{ threadId: string; prompt: string; cwd: string; images: readonly string[] }> {
+  turn(count = 1): Promise<FakeTurn> {
     return vi.waitFor(() => {
       const params = this.of("turn/start")[count - 1];
       if (!params) throw new Error("no turn yet");
-      const texts = params.input.filter(({ type }: any) => type === "text");
-      const images = params.input
-        .filter(({ type }: any) => type === "localImage")
-        .map(({ path }: any) => path);
-      return { threadId: params.threadId, cwd: params.cwd, prompt: texts[0].text, images };
+      return turnOf(params);
     });
   }
 
@@ -49,4 +62,10 @@ export class FakeAgent {
     const turn = { id: `turn-of-${threadId}`, status, ...(message && { error: { message } }) };
     return this.tell({ method: "turn/completed", params: { threadId, turn } });
   }
+}
+
+function turnOf({ threadId, cwd, input }: any): FakeTurn {
+  const texts = input.filter(({ type }: any) => type === "text");
+  const images = input.filter(({ type }: any) => type === "localImage").map(({ path }: any) => path);
+  return { threadId, cwd, prompt: texts[0].text, images };
 }

@@ -1,4 +1,4 @@
-import { mkdir, readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
+import { copyFile, mkdir, readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { PNG } from "pngjs";
 import { expect, test } from "vitest";
@@ -301,6 +301,40 @@ test("a part's texts are erased and its plate is whole, and any other edit chang
   expect(darkest).toBeGreaterThan(200);
   await ask(folder, prompts.editPrompt("局部精修部件原图", "再亮一些"));
   expect(difference(source, await picture(folder, "part_edited.png")).mean).toBeGreaterThan(10);
+});
+
+test("a part of a design that the agent drew comes apart into its true layers, and loses nothing but its texts", async () => {
+  const folder = await designed();
+  await ask(folder, prompts.splitPrompt("text"));
+  const design = await picture(folder, "concept.png");
+  const { widgets } = await manifestIn(folder);
+  const textsOn = (id: string) =>
+    widgets.filter(({ type, parentId }) => type === "text-label" && parentId === id);
+  const plate = widgets.find(({ type, id }) => type === "panel" && textsOn(id).length > 0) as Entry;
+  const [x, y, w, h] = plate.box.map((share, i) => Math.round(share * (SIZE[i % 2] ?? 0))) as [
+    number,
+    number,
+    number,
+    number,
+  ];
+  const source = new PNG({ width: w, height: h });
+  PNG.bitblt(design, source, x, y, w, h, 0, 0);
+  await writeFile(path.join(folder, "widget_source.png"), PNG.sync.write(source));
+  await copyFile(path.join(folder, "concept.png"), path.join(folder, "concept_ref.png"));
+
+  await ask(folder, prompts.splitPartPrompt());
+  const split = JSON.parse(await readFile(path.join(folder, "sub_manifest.json"), "utf8")) as Manifest;
+  const texts = split.widgets.filter(({ type }) => type === "text-label").map(({ text }) => text);
+  expect(texts).toEqual(textsOn(plate.id).map(({ text }) => text));
+  expect(split.widgets[0]).toMatchObject({ type: "panel", name: plate.name, box: [0, 0, 1, 1] });
+
+  await ask(folder, prompts.editPrompt("彻底抹除图内全部文字与数字"));
+  const erased = await picture(folder, "part_edited.png");
+  const { visible } = difference(source, erased);
+  expect(visible).toBeGreaterThan(0.02);
+  expect(visible).toBeLessThan(0.3);
+  await ask(folder, prompts.editPrompt("局部替换指定图标", "换成宝石"));
+  expect(difference(source, await picture(folder, "part_edited.png")).visible).toBeGreaterThan(0.01);
 });
 
 test("single pieces lie on the colour that they are cut out of", async () => {

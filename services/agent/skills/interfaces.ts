@@ -1,9 +1,11 @@
 import type { Job, Skill } from "../skill.ts";
 import { analyse } from "./interfaces/analyse.ts";
 import { drawDesign, drawPage } from "./interfaces/design.ts";
-import { drawIcon, editPart, letter, takePartApart } from "./interfaces/pieces.ts";
+import { editPart } from "./interfaces/edit-part.ts";
+import { drawIcon, letter } from "./interfaces/pieces.ts";
 import { taskOf, type Task } from "./interfaces/prompt.ts";
 import { review } from "./interfaces/review.ts";
+import { takePartApart } from "./interfaces/split-part.ts";
 import { takeApart } from "./interfaces/take-apart.ts";
 
 const work: Readonly<Record<Task, (job: Job) => Promise<string>>> = {

@@ -88,26 +88,23 @@ export async function chosenLayout({ request }: ScreenRequest): Promise<UiProjec
 
 type Reference = readonly [label: string, source: unknown];
 
-/** The pictures that the agent is to go by. */
+/** The pictures that the agent is to go by; empty ones are left out when they are copied. */
 export function screenReferences(screen: ScreenRequest, hasLayout: boolean): readonly Reference[] {
   const { request, project, page, mainDesignUrl, inheritMainStyle, extraReferences } = screen;
   const mapUrl = project.referenceMapImageUrl;
   const given = listOf(project.referenceImageUrls);
-  const styles = [...new Set(given.length > 0 ? given : [project.referenceImageUrl])];
+  const styles = new Set(given.length > 0 ? given : [project.referenceImageUrl]);
   const guide = request.body["layoutGuideDataUrl"];
   const numbered = (label: string, sources: readonly unknown[]) =>
     sources.map((source, index): Reference => [`${label}_${index + 1}`, source]);
+  const ofMainStyle = (...references: readonly Reference[]) => (inheritMainStyle ? references : []);
+  const ownStyles = [...styles].filter((url) => url && url !== mapUrl);
+  const ownDesign = page.conceptImageUrl === mainDesignUrl ? "" : page.conceptImageUrl;
   return [
-    ...(inheritMainStyle ? [["concept_ref", mainDesignUrl] as const] : []),
-    ...(page.conceptImageUrl !== mainDesignUrl ? [["page_ref", page.conceptImageUrl] as const] : []),
-    ...(inheritMainStyle ? [["map_ref", mapUrl] as const] : []),
-    ...(inheritMainStyle
-      ? numbered(
-          "style_ref",
-          styles.filter((url) => url && url !== mapUrl),
-        )
-      : []),
+    ...ofMainStyle(["concept_ref", mainDesignUrl]),
+    ["page_ref", ownDesign],
+    ...ofMainStyle(["map_ref", mapUrl], ...numbered("style_ref", ownStyles)),
     ...numbered("prompt_ref", extraReferences),
-    ...(hasLayout && isPicture(guide) ? [["layout_guide", guide] as const] : []),
+    ["layout_guide", hasLayout && isPicture(guide) ? guide : ""],
   ];
 }

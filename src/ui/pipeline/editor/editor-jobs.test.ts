@@ -199,6 +199,35 @@ test("a sub-page that only the editor knows is drawn, saved and opened by its tr
   expect(shop.widgets.filter(({ action }) => action.type !== "none")).toHaveLength(1);
 });
 
+test("a drawing that can't be taken apart is shown behind the ways to other pages", async () => {
+  const ui = await open();
+  ui.agent.work = async ({ cwd, prompt }) => {
+    if (prompt.includes("`screen.png`")) await writeFile(path.join(cwd, "screen.png"), picture());
+  };
+  const project = await savedProject(ui, "ui-whole");
+  const draw = async (more: object) =>
+    ui.ended(
+      (await ui.call("/api/ai/generate-screen", { project, pageId: "page_main", ...more })).body.job.id,
+    );
+  // What is no sub-page is not made one.
+  const refused = await draw({ pageRole: "subpage", displayMode: "replace" });
+  expect(refused.result.widgets.at(-1)).toMatchObject({
+    name: "返回主界面",
+    x: 28,
+    action: { type: "replace_page" },
+  });
+  expect(await ui.pageOf(project.id)).toEqual(project.pages[0]);
+
+  const { status, stage, result } = await draw({});
+  expect([status, stage]).toEqual(["done", expect.stringMatching(/^页面视觉效果已重绘并应用（\d+×20）$/)]);
+  const page = await ui.pageOf(project.id);
+  expect(page).toMatchObject({
+    backgroundUrl: result.conceptImageUrl,
+    conceptImageUrl: result.conceptImageUrl,
+  });
+  expect(page.widgets).toMatchObject([{ id: "bar", opacity: 0.12, action: opens }]);
+});
+
 test("the editor gets a split page back, also when the document is not saved as a project", async () => {
   const ui = await open();
   const project = await savedProject(ui, "ui-elsewhere");

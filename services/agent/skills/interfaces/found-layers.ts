@@ -18,10 +18,9 @@ export async function takePictureApart(file: Buffer): Promise<Parts> {
   const { width, height } = picture;
   const widgets = await plateEntries(picture);
   const hole = new Uint8Array(width * height);
-  const shadow = Math.min(width, height) / 80;
   for (const { box } of widgets) {
     const [x, y, w, h] = box;
-    markBox(hole, picture, { x: x * width, y: y * height, w: w * width, h: h * height }, shadow);
+    markBox(hole, picture, { x: x * width, y: y * height, w: w * width, h: h * height }, 0);
   }
   fillHole(picture, hole);
   return {
@@ -33,8 +32,8 @@ export async function takePictureApart(file: Buffer): Promise<Parts> {
 /** The plates of a picture as layers, from the largest on. */
 async function plateEntries(picture: PNG): Promise<Entry[]> {
   const small = await decoded(PNG.sync.write(picture), SMALL);
-  // What is found is the even inside; the frame lies around it.
-  const rim = Math.min(small.width, small.height) / 90;
+  // What is found is the even inside; its frame, its shadow and what hangs over its edge lie around it.
+  const rim = Math.min(small.width, small.height) / 42;
   const plates = findPlates(small)
     .slice(0, MOST)
     .map(({ x, y, w, h }) => {

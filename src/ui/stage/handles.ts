@@ -1,5 +1,6 @@
 import type { UiWidget } from "../contract.ts";
 import { buildWidgetMap, type LayerMap } from "../model/ui-model.served.ts";
+import { covers } from "./hits.ts";
 import { _projectPointForWidget, centreOf, type Point } from "./projection.ts";
 import type { UiStage } from "./stage.ts";
 
@@ -27,6 +28,12 @@ export const resizeHandles = (
     ..._projectPointForWidget(widget, widget.x + widget.w * across, widget.y + widget.h * down, byId),
   }));
 
+/** The middle of a box moves it, however near its handles are when it is small on the screen. */
+const isMiddle = (widget: UiWidget, cx: number, cy: number, byId: LayerMap<UiWidget>): boolean => {
+  const { x, y, w, h } = widget;
+  return covers({ ...widget, x: x + w / 4, y: y + h / 4, w: w / 2, h: h / 2 }, cx, cy, byId);
+};
+
 const activeMap = (stage: UiStage) => buildWidgetMap(stage.getActivePage() ?? []);
 
 export function hitTestResizeHandle(
@@ -36,8 +43,10 @@ export function hitTestResizeHandle(
   cy: number,
   byId?: LayerMap<UiWidget> | null,
 ): ResizeHandle | "" {
+  const map = byId ?? activeMap(stage);
+  if (isMiddle(widget, cx, cy, map)) return "";
   const reach = Math.max(8, 9 / (stage.zoom || 1));
-  const hit = resizeHandles(widget, byId ?? activeMap(stage)).find(
+  const hit = resizeHandles(widget, map).find(
     ({ x, y }) => Math.abs(cx - x) <= reach && Math.abs(cy - y) <= reach,
   );
   return hit?.id ?? "";

@@ -156,6 +156,13 @@ test("handles change one side or two, and no box gets too small", () => {
   }
 });
 
+test("a label that is small on the screen can still be held in its middle", () => {
+  const hands = new Hands([{ id: "page", widgets: [box("label", 100, 100, 220, 40)] }]);
+  hands.stage.zoom = 0.45;
+  const at = (x: number, y: number) => hands.stage.hitTestResizeHandle(hands.widget("label"), x, y);
+  expect([at(210, 120), at(210, 102), at(210, 85), at(102, 120)]).toEqual(["", "n", "n", "nw"]);
+});
+
 test("the knob turns a widget, in steps with Shift, and a double-click turns it back", () => {
   const hands = new Hands([{ id: "page", widgets: [box("a", 100, 100, 120, 60, { rotZ: 170 })] }]);
   const { stage } = hands;

@@ -1,6 +1,12 @@
 import { clamp } from "../../common/model/numbers.ts";
-import type { UiPage, UiWidget, UiWidgetType } from "../contract.ts";
-import type { PsdCrop, PsdLayer, PsdLayerNamer, PsdNode } from "../export/ui-psd-export.served.ts";
+import type { UiPage, UiWidget } from "../contract.ts";
+import {
+  isComposite,
+  type PsdCrop,
+  type PsdLayer,
+  type PsdLayerNamer,
+  type PsdNode,
+} from "../export/ui-psd-export.served.ts";
 import type { Captures } from "./captures.ts";
 import { _shouldDrawText } from "./text.ts";
 
@@ -10,16 +16,6 @@ export interface WidgetNodeOptions {
   /** Widgets whose folders are closed. */
   readonly collapsedIds: ReadonlySet<string> | null;
 }
-
-/** Widgets that are one layer, text or not. */
-const NON_COMPOSITE_TYPES: ReadonlySet<UiWidgetType> = new Set([
-  "panel",
-  "image",
-  "text-label",
-  "slot-grid",
-  "joystick",
-  "effect-layer",
-]);
 
 export const opacityByte = (opacity: number): number => Math.round(clamp(opacity, 0, 1) * 255);
 
@@ -108,7 +104,7 @@ export function widgetNodes(
         ];
       });
     const body = (): PsdLayer[] => {
-      if (!splitComposite || NON_COMPOSITE_TYPES.has(widget.type) || !_shouldDrawText(widget))
+      if (!splitComposite || !isComposite(widget) || !_shouldDrawText(widget))
         return [bodyLayer(baseName, captures.captureWidgetPass(widget, ""))];
       const graphics = captures.captureWidgetPass(widget, "graphics-only");
       const text = captures.captureWidgetPass(widget, "text-only");

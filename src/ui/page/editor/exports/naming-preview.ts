@@ -1,5 +1,9 @@
 import type { UiPage, UiProject, UiWidget } from "../../../contract.ts";
-import { createPsdLayerNamer, type PsdNamingRule } from "../../../export/ui-psd-export.served.ts";
+import {
+  createPsdLayerNamer,
+  isComposite,
+  type PsdNamingRule,
+} from "../../../export/ui-psd-export.served.ts";
 
 export interface PreviewRow {
   readonly kind: "bg" | "group" | "layer" | "child" | "sub";
@@ -9,16 +13,6 @@ export interface PreviewRow {
 }
 
 const MOST = 8;
-
-/** Widgets that are exported as one layer, whatever they say. */
-const WHOLE: ReadonlySet<string> = new Set([
-  "panel",
-  "image",
-  "text-label",
-  "slot-grid",
-  "joystick",
-  "effect-layer",
-]);
 
 type Named = Pick<UiWidget, "id" | "name" | "text" | "type"> & Partial<UiWidget>;
 
@@ -46,7 +40,7 @@ export function previewNames(
     const name = nameOf(widget, "图层");
     const exported = namer.nameWidget(widget, { scopeKey: "root" });
     rows.push({ kind: "layer", name, exported });
-    if (!isSplit || WHOLE.has(widget.type) || !widget.text.trim() || widget.textMode === "none") return;
+    if (!isSplit || !isComposite(widget) || !widget.text.trim() || widget.textMode === "none") return;
     const part = { widget, scopeKey: `sub:${widget.id}` };
     rows.push({ kind: "sub", name: `${name} · 底板`, exported: namer.nameSubLayer(exported, "plate", part) });
     const extraLabel = widget.text.trim();

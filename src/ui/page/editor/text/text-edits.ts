@@ -14,11 +14,9 @@ export function setTextMode(widget: UiWidget, textMode: UiWidget["textMode"]): v
   widget.showText = textMode !== "none";
 }
 
-/** Whoever writes a text wants to see it. Answers whether it was hidden. */
-export function showWrittenText(widget: UiWidget): boolean {
-  if (!widget.text.trim() || !isTextHidden(widget)) return false;
-  setTextMode(widget, "text");
-  return true;
+/** Whoever writes a text wants to see it. */
+export function showWrittenText(widget: UiWidget): void {
+  if (widget.text.trim() && isTextHidden(widget)) setTextMode(widget, "text");
 }
 
 /** The labels of a row of tabs are written as one text, parted by "|". */

@@ -90,12 +90,17 @@ const isTyping = (target: EventTarget | null): boolean =>
   target instanceof HTMLSelectElement ||
   (target instanceof HTMLInputElement && !TEXTLESS.has(target.type));
 
+/** Keys that a control understands belong to it once the user has come to it by the keyboard. */
+const CONTROL_KEYS = new Set(["Enter", ...Object.keys(STEPS)]);
+const isOnControl = ({ key, target }: KeyboardEvent): boolean =>
+  CONTROL_KEYS.has(key) && target instanceof HTMLElement && target.matches(":focus-visible");
+
 export function bindKeyboard(page: Page): void {
   addEventListener("keydown", (event) => {
     if (event.isComposing || event.keyCode === 229) return; // the key is the input method's
     const key = event.key.length === 1 ? event.key.toUpperCase() : event.key;
     const chord = event.ctrlKey || event.metaKey ? `Ctrl+${key}` : key;
-    const typing = isTyping(event.target);
+    const typing = isTyping(event.target) || isOnControl(event);
     const rule = RULES.find(
       ({ keys, inFields, when }) => keys.includes(chord) && (inFields || !typing) && when(page),
     );

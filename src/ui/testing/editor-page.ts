@@ -241,9 +241,9 @@ export async function handOn(page: RecordedPage): Promise<Hand> {
       /坐标: (-?\d+), (-?\d+)/.exec(await page.locator("#canvas-coords").innerText()) ?? [];
     return { x: Number(left), y: Number(top) };
   };
-  // Along the lower edge, where nothing floats over the canvas but the buttons in its corners.
+  // Along the upper edge, where nothing floats over the canvas.
   const [from, to] = [room.x + room.width * 0.32, room.x + room.width * 0.66];
-  const y = room.y + room.height - 6;
+  const y = room.y + 4;
   const [start, end] = [await read(from, y), await read(to, y)];
   const zoom = (to - from) / (end.x - start.x);
   return { at: (left, top) => ({ x: from + (left - start.x) * zoom, y: y + (top - start.y) * zoom }) };

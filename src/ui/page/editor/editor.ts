@@ -63,6 +63,7 @@ export class Editor implements contract.Editor {
 
   async #newestOf(id: string): Promise<UiProject | undefined> {
     const { store, library } = this.#page;
+    await this.#saving.settled; // it may have been left a moment ago
     const { project } = await api<{ project?: UiProject }>(`/api/projects/${encodeURIComponent(id)}`).catch(
       () => ({ project: undefined }), // the library's copy is better than none
     );
@@ -134,6 +135,7 @@ export class Editor implements contract.Editor {
 
   async #leave(): Promise<void> {
     const { editorJobs } = this.#page;
+    const opening = this.#opening;
     try {
       // What a job has just written into the stored document would be lost under the save.
       if (editorJobs.currentProjectEditorJobs().some(isActiveJob))
@@ -143,8 +145,10 @@ export class Editor implements contract.Editor {
         ]);
     } finally {
       this.#leaving = false;
-      this.#putAway();
-      this.closeEditor();
+      if (opening === this.#opening) {
+        this.#putAway();
+        this.closeEditor();
+      }
     }
   }
 

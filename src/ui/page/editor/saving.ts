@@ -18,12 +18,17 @@ export class Saving {
     this.#show = show;
   }
 
+  /** When all that was asked for has been stored, or has failed. */
+  get settled(): Promise<unknown> {
+    return this.#last;
+  }
+
   async saveCurrentProject(silent: boolean): Promise<void> {
+    const { currentProject } = this.#page.store.state;
     await (this.#next ??= this.#inTurn(() => {
       this.#next = undefined;
       return this.#saveOpen();
     }));
-    const { currentProject } = this.#page.store.state;
     if (silent || !currentProject) return;
     const { isLayout, name } = currentProject;
     toast(isLayout ? `自定义布局「${name}」已保存，可在新建 UI 界面时下拉选用` : "UI 工程已保存", {

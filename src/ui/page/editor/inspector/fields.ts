@@ -11,7 +11,8 @@ export const percent = (value: number): string => `${Math.round(value * 100)}%`;
 interface Live<Value> {
   readonly id: string;
   readonly label: string;
-  readonly input: (value: Value) => void;
+  /** Answers false when it was refused: then the field shows again what is. */
+  readonly input: (value: Value) => unknown;
   /** The user has left the field or let go of the slider. */
   readonly change?: () => void;
 }
@@ -66,7 +67,7 @@ export const numberField = ({ id, label, value, min, max, input, change }: Numbe
       max=${max ?? nothing}
       @input=${(event: Event) => {
         markEditing(event);
-        input(valueOf(event));
+        if (input(valueOf(event)) === false) endEditing(event);
       }}
       @blur=${endEditing}
       @change=${(event: Event) => {

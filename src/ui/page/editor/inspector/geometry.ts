@@ -36,8 +36,8 @@ export function geometryGroup(page: Page, widget: UiWidget): TemplateResult {
       value: Math.round(widget[field]),
       min: 24,
       input(typed) {
-        if (refuseLocked(page, "调整尺寸")) return;
-        mutateSel(page, (one) => (one[field] = Math.max(24, Math.round(Number(typed)) || 64)), false);
+        if (refuseLocked(page, "调整尺寸")) return false;
+        return mutateSel(page, (one) => (one[field] = Math.max(24, Math.round(Number(typed)) || 64)), false);
       },
       change: record,
     });
@@ -80,10 +80,10 @@ export function geometryGroup(page: Page, widget: UiWidget): TemplateResult {
 }
 
 /** A layer takes what is in it along. */
-function moveTo(page: Page, field: "x" | "y", to: number): void {
+function moveTo(page: Page, field: "x" | "y", to: number): unknown {
   const shown = page.document.getActivePage();
-  if (!shown || refuseLocked(page, "移动")) return;
-  mutateSel(
+  if (!shown || refuseLocked(page, "移动")) return false;
+  return mutateSel(
     page,
     (widget) => {
       const by = to - widget[field];

@@ -35,6 +35,7 @@ export function makeStage(page: Page): UiStage {
     onAltCascadeJump: (pageId, trigger) => jump(pageId, trigger),
   });
   canvas.addEventListener("wheel", () => store.touch()); // for what shows the zoom
+  addEventListener("resize", () => store.touch()); // for what floats over the canvas
 
   function jump(pageId: string, trigger: UiWidget): void {
     const target = store.state.currentProject?.pages.find(({ id }) => id === pageId);

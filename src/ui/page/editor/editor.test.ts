@@ -207,6 +207,34 @@ test("layers are grouped, hidden and locked in their list", async () => {
   await expect.poll(async () => (await order()).length).toBe(13); // nothing is left to correct
 });
 
+test("the list of layers stays where it was put, and never beyond the canvas", async () => {
+  await open();
+  const list = page.locator("#layer-float");
+  const [before, canvas] = [await list.boundingBox(), await page.locator("#ui-canvas").boundingBox()];
+  if (!before || !canvas) throw new Error("The list isn't shown");
+  await page.mouse.move(before.x + 80, before.y + 14);
+  await page.mouse.down();
+  await page.mouse.move(before.x + 180, before.y + 64);
+  await page.mouse.up();
+  await drawn();
+  expect(await list.boundingBox()).toMatchObject({ x: before.x + 100, y: before.y + 50 });
+  const stored = await page.evaluate(() => localStorage.getItem("tovik-ui-layer-float-v1"));
+  expect(JSON.parse(stored ?? "")).toEqual({ open: true, collapsed: false, x: 112, y: 106, w: 270, h: 420 });
+  await page.mouse.move(before.x + 180, before.y + 64);
+  await page.mouse.down();
+  await page.mouse.move(5000, 5000);
+  await page.mouse.up();
+  await drawn();
+  const after = await list.boundingBox();
+  expect((after?.x ?? 0) + (after?.width ?? 0)).toBe(canvas.x + canvas.width - 4);
+  await page.setViewportSize({ width: 1100, height: 584 });
+  await drawn();
+  const beyond = await list.evaluate(
+    (one) => one.getBoundingClientRect().right - (one.parentElement?.getBoundingClientRect().right ?? 0),
+  );
+  expect(beyond).toBe(-4);
+});
+
 test("the inspector writes what is typed, within the limits of each field", async () => {
   await open();
   await row("开始挑战按钮").click();

@@ -71,7 +71,7 @@ export function pageCard(page: Page, project: UiProject): TemplateResult {
         : nothing
     }
     ${reviewReport(page)}
-    <div class="two">
+    <div class="two roomy">
       <button id="insp-regen-page-btn" class="btn" @click=${() => tools.openPageRegenDialog()}>
         ${glyph("✦", "spark")} 重绘本页效果
       </button>

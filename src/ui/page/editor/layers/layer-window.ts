@@ -20,6 +20,8 @@ const KEY = "tovik-ui-layer-float-v1";
 const LEAST = { w: 220, h: 160 };
 const MARGIN = 4;
 const HEAD = 38;
+/** What the buttons for the zoom take at the lower edge. */
+const ZOOM = 48;
 
 export function loadLayerWindow(): LayerWindow {
   const stored = loadJson(KEY);
@@ -66,15 +68,10 @@ export function rollUpOnSmallCanvas(page: Page): void {
 export function placedLayerWindow(wanted: LayerWindow): LayerWindow {
   const room = document.getElementById("ui-canvas")?.getBoundingClientRect();
   const [roomW, roomH] = [room?.width || 800, room?.height || 600];
-  const w = Math.min(Math.max(LEAST.w, wanted.w), roomW - 2 * MARGIN);
-  const h = Math.min(Math.max(LEAST.h, wanted.h), roomH - 2 * MARGIN);
-  return {
-    ...wanted,
-    w,
-    h,
-    x: clamp(wanted.x, MARGIN, roomW - w - MARGIN),
-    y: clamp(wanted.y, MARGIN, roomH - (wanted.collapsed ? HEAD : h) - MARGIN),
-  };
+  const w = clamp(wanted.w, LEAST.w, roomW - 2 * MARGIN);
+  const y = clamp(wanted.y, MARGIN, roomH - (wanted.collapsed ? HEAD : LEAST.h) - MARGIN);
+  const h = clamp(wanted.h, LEAST.h, roomH - y - ZOOM);
+  return { ...wanted, w, h, y, x: clamp(wanted.x, MARGIN, roomW - w - MARGIN) };
 }
 
 /** What the canvas does with them isn't meant by somebody who works in the list. */

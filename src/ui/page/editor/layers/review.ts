@@ -9,7 +9,7 @@ export function reviewMark({ decomposeReview: review }: UiPage): unknown {
   if (!review) return nothing;
   const { passed, score, issues, summary } = review;
   const otherwise = passed ? "拆件质检已通过" : "拆件质检仍有问题，点击「⚠ 待修正」筛选查看";
-  return html`<span id="layer-review" class="badge" data-tone=${passed ? "good" : "warn"} title=${summary || otherwise}
+  return html`<span id="layer-review" class="badge cut" data-tone=${passed ? "good" : "warn"} title=${summary || otherwise}
     >${passed ? `质检 ${score}分 ✓` : `⚠ ${issues.length} 项待修正`}</span
   >`;
 }

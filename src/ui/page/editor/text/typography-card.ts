@@ -116,7 +116,7 @@ export function typographyCard(page: Page, project: UiProject): TemplateResult {
       <option value="" .selected=${live(true)}>保持各部件原字重</option>
       ${WEIGHTS.map(([weight, name]) => html`<option value=${weight}>${name}</option>`)}
     </select>
-    <div class="two">
+    <div class="two roomy">
       <button id="proj-upload-font-btn" class="btn" @click=${() => chooseFontFile(page, "global")}>
         ${glyph("＋", "upload")} 导入字体
       </button>

@@ -130,7 +130,7 @@ export async function runUiPerfectPixelate(page: Page): Promise<void> {
       page,
       `✓ 完美像素化完成！共处理 ${processedAssets} 张贴图，对齐 ${touchedWidgets} 个部件，自动识别 ${nineSliceCount} 个九宫格框体。`,
     );
-    toast(`✓ 已完成 UI 完美像素化（自动九宫格 ${nineSliceCount} 个）`, { tone: "good" });
+    toast(`✓ 已完成 UI 完美像素化（自动九宫格 ${nineSliceCount} 个）`);
   } catch (error) {
     say(page, `像素化失败：${errorMessage(error)}`);
     toast(`UI 像素化失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
@@ -144,7 +144,7 @@ export async function runUiRestorePixel(page: Page, given: PixelScope | "" = "")
     const scope = given || pixelForm?.scope || "project";
     await letHostWork(page, "restore-pixel", scope, { waitingFor: "正在还原高清原稿…" });
     say(page, "↩ 已无损还原原高清贴图、字体阴影与几何尺寸。");
-    toast("↩ 已无损还原高清原稿", { tone: "good" });
+    toast("↩ 已无损还原高清原稿");
   } catch (error) {
     toast(`还原失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
   }
@@ -176,7 +176,7 @@ export async function toggleSelectedWidgetPixelate(page: Page): Promise<void> {
       },
       waitingFor: working,
     });
-    toast(`✓ 已像素化部件「${name}」`, { tone: "good" });
+    toast(`✓ 已像素化部件「${name}」`);
   } catch (error) {
     toast(`部件像素化失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
   }

@@ -33,7 +33,7 @@ async function exportPsd(
   if (store.state.psdExport) return;
   store.set({ psdExport: { button, label: "正在生成 PSD…" } });
   try {
-    toast(await work(), { tone: "good" });
+    toast(await work());
   } catch (error) {
     toast(`${what}失败：${errorMessage(error)}`, { ms: 4500, tone: "bad" });
   } finally {
@@ -103,7 +103,7 @@ export async function exportGodotZip({ store, editor }: Page): Promise<void> {
       throw new Error("导出失败", { cause });
     });
     saveBlob(await answer.blob(), `${project.name || "tovik-ui"}-godot4.6.zip`);
-    toast("✓ Godot 4.6+ 场景级 ZIP 已导出！", { tone: "good" });
+    toast("✓ Godot 4.6+ 场景级 ZIP 已导出！");
   } catch (error) {
     toast(`导出 Godot ZIP 失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
   }
@@ -117,7 +117,7 @@ export async function exportPng({ store, document, editor }: Page): Promise<void
     await picture.blob(),
     `${currentProject.name || "ui"}-${document.getActivePage()?.name || "page"}.png`,
   );
-  toast("✓ 已导出当前页高清 PNG", { tone: "good" });
+  toast("✓ 已导出当前页高清 PNG");
 }
 
 export function exportJson({ store }: Page): void {
@@ -131,5 +131,5 @@ export function exportJson({ store }: Page): void {
     new Blob([JSON.stringify(repaired, null, 2)], { type: "application/json" }),
     `${currentProject.name || "tovik-ui"}.ui.json`,
   );
-  toast("✓ 已下载 UI 工程与级联规范 JSON（已同步统一图标文字级联）", { tone: "good" });
+  toast("✓ 已下载 UI 工程与级联规范 JSON（已同步统一图标文字级联）");
 }

@@ -21,14 +21,14 @@ export function hierarchyBarView(page: Page, shown: UiPage, siblings: Siblings):
   const at = beside.indexOf(widget);
   const step = (neighbour: UiWidget | undefined, position: "before" | "after") => () =>
     neighbour && moveLayer(page, widget.id, { targetId: neighbour.id, position }, CYCLE);
-  const leave = (say: string) => moveToTop(page, widget.id) && toast(say, { tone: "good" });
+  const leave = (say: string) => moveToTop(page, widget.id) && toast(say);
   const choose = (event: Event) => {
     const list = event.target as HTMLSelectElement;
     const target = shown.widgets.find(({ id }) => id === list.value);
     const label = widget.text || widget.name;
     if (!target) leave(`✓ 已将「${label}」移出为顶层独立图层`);
     else if (moveLayer(page, widget.id, { targetId: target.id, position: "inside" }, CYCLE))
-      toast(`✓ 已将「${label}」组合到「${target.name || "目标父节点"}」下`, { tone: "good" });
+      toast(`✓ 已将「${label}」组合到「${target.name || "目标父节点"}」下`);
     page.store.touch(); // a refused choice isn't shown
   };
   return html`<div id="layer-hierarchy-bar" class="hierarchy-bar">

@@ -186,8 +186,7 @@ class LayerDrag {
     this.#clearMarks();
     const { to, summary } = this.#drop ?? {};
     if (cancelled || !to) return;
-    if (moveLayer(this.#page, this.#id, to, "不能将父图层拖入其自身的子图层中"))
-      toast(`✓ ${summary}`, { tone: "good" });
+    if (moveLayer(this.#page, this.#id, to, "不能将父图层拖入其自身的子图层中")) toast(`✓ ${summary}`);
   }
 }
 

@@ -49,7 +49,7 @@ export function applyUnifiedFontToScope(page: Page, fontId: string, scope: FontS
   for (const widget of widgets) Object.assign(widget, { fontId: id, fontFamily: family });
   document.commitEdit();
   const where = scope === "page" ? "当前页面" : `全工程 ${currentProject.pages.length} 个页面`;
-  toast(`✓ 已统一将${where}（共 ${widgets.length} 个部件）字体设为「${name}」`, { tone: "good" });
+  toast(`✓ 已统一将${where}（共 ${widgets.length} 个部件）字体设为「${name}」`);
 }
 
 export function chooseFontFile({ store }: Page, fontUploadMode: "widget" | "global"): void {
@@ -85,7 +85,7 @@ async function importFont(page: Page, file: File | undefined): Promise<void> {
     const target = place && document.widgetAt(place);
     if (target) Object.assign(target, { fontId: font.id, fontFamily: font.family });
     document.commitEdit();
-    toast(`✓ 已导入自定义字体「${font.name}」并应用！`, { tone: "good" });
+    toast(`✓ 已导入自定义字体「${font.name}」并应用！`);
   } catch (error) {
     toast(`导入字体失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
   }

@@ -60,9 +60,7 @@ export function setWidgetTextDirection(
   showWrittenText(widget);
   fitBox(widget, currentProject, { reorient: true });
   document.commitEdit();
-  toast(next === "vertical" ? "✓ 已切换为竖排文字（修改保存后将始终保持竖向排布）" : "✓ 已切换为横排文字", {
-    tone: "good",
-  });
+  toast(next === "vertical" ? "✓ 已切换为竖排文字（修改保存后将始终保持竖向排布）" : "✓ 已切换为横排文字");
 }
 
 export interface Font {

@@ -49,7 +49,7 @@ export function calibrateTextSizesInScope(page: Page, scope: FontScope = "projec
     fitBox(widget, currentProject);
   }
   document.commitEdit();
-  toast(`✓ 已按参考框 1:1 等比校准 ${widgets.length} 处文字的字号与文本框边距！`, { tone: "good" });
+  toast(`✓ 已按参考框 1:1 等比校准 ${widgets.length} 处文字的字号与文本框边距！`);
 }
 
 function unifyWeight(page: Page, event: Event): void {
@@ -60,7 +60,7 @@ function unifyWeight(page: Page, event: Event): void {
   const widgets = widgetsIn(page, chosenScope());
   for (const widget of widgets) widget.fontWeight = weight;
   page.document.commitEdit();
-  toast(`✓ 已统一调整 ${widgets.length} 个部件字重为 ${weight}`, { tone: "good" });
+  toast(`✓ 已统一调整 ${widgets.length} 个部件字重为 ${weight}`);
 }
 
 /** Fonts and sizes of all texts at once. */

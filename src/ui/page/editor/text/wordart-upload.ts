@@ -36,7 +36,7 @@ async function upload({ store, document }: Page, file: File | undefined): Promis
     setTextMode(widget, "image");
     widget.textImageUrl = url;
     document.commitEdit();
-    toast("✓ 已上传透明图片文字并替换到组件", { tone: "good" });
+    toast("✓ 已上传透明图片文字并替换到组件");
   } catch (error) {
     toast(`上传图片文字失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
   }

@@ -2,6 +2,7 @@ import { toast } from "../../../common/page/toast.ts";
 import type { UiWidget } from "../../contract.ts";
 import { UiStage } from "../../stage/ui-stage.served.ts";
 import type { Page } from "../page.ts";
+import type { CanvasView } from "./state.ts";
 import { placedLayerWindow } from "./layers/layer-window.ts";
 import { flashPage } from "./pages/page-tree.ts";
 import { leaveInlineTextEditor } from "./text/inline-text.ts";
@@ -24,8 +25,11 @@ export function makeStage(page: Page): UiStage {
     onDoubleClickWidget: (widget) => editor.openInlineTextEditor(widget),
     onWidgetMutated: (_, isCommit) => (isCommit ? document.commitEdit() : document.markDirty()),
     onPlaytestStackChange(stack) {
-      if (!stage.playtestMode) Object.assign(stage, store.state.editingView);
       store.set({ playtest: stage.playtestMode ? stack.map(({ pageId }) => pageId) : undefined });
+      if (stage.playtestMode) return;
+      const { editingView } = store.state;
+      if (editingView) Object.assign(stage, editingView);
+      else fitToView(page);
     },
     // Written past the state: the page isn't drawn for each movement of the pointer.
     onCursorCoords(x, y) {
@@ -35,7 +39,10 @@ export function makeStage(page: Page): UiStage {
     onAltCascadeJump: (pageId, trigger) => jump(pageId, trigger),
   });
   canvas.addEventListener("wheel", () => store.touch()); // for what shows the zoom
-  addEventListener("resize", () => store.touch()); // for what floats over the canvas
+  addEventListener("resize", () => {
+    refit(page);
+    store.touch(); // for what floats over the canvas
+  });
 
   function jump(pageId: string, trigger: UiWidget): void {
     const target = store.state.currentProject?.pages.find(({ id }) => id === pageId);
@@ -53,10 +60,12 @@ export function makeStage(page: Page): UiStage {
 const LEAST_SHARE = 0.6;
 const MARGIN = 24;
 
+const viewOf = ({ zoom, panX, panY }: UiStage): CanvasView => ({ zoom, panX, panY });
+
 /** Shows the whole page, beside the layer list where there is room for both. */
 export function fitToView({ store, editor }: Page): void {
   const { stage } = editor;
-  const { currentProject, layerWindow } = store.state;
+  const { currentProject, layerWindow, playtest } = store.state;
   if (!stage || !currentProject) return;
   stage.fitToView();
   const { canvasWidth, canvasHeight } = currentProject;
@@ -65,8 +74,24 @@ export function fitToView({ store, editor }: Page): void {
   const after = clientWidth - x - w;
   const [start, room] = after > x ? [x + w, after] : [0, x];
   const zoom = Math.min(stage.zoom, (room - 2 * MARGIN) / canvasWidth);
-  if (!open || collapsed || zoom < LEAST_SHARE * stage.zoom) return;
-  stage.panX = Math.round(start + (room - canvasWidth * zoom) / 2);
-  stage.panY = Math.round((clientHeight - canvasHeight * zoom) / 2);
-  stage.zoom = zoom;
+  if (open && !collapsed && !playtest && zoom >= LEAST_SHARE * stage.zoom) {
+    stage.panX = Math.round(start + (room - canvasWidth * zoom) / 2);
+    stage.panY = Math.round((clientHeight - canvasHeight * zoom) / 2);
+    stage.zoom = zoom;
+  }
+  store.set({ fittedView: viewOf(stage) });
+}
+
+/** The view that the user has moved to; nothing while the whole page is shown as it was fitted last. */
+export function chosenView({ store, editor }: Page): CanvasView | undefined {
+  const { stage } = editor;
+  const { fittedView: fitted } = store.state;
+  if (!stage || (stage.zoom === fitted?.zoom && stage.panX === fitted.panX && stage.panY === fitted.panY))
+    return undefined;
+  return viewOf(stage);
+}
+
+/** After the canvas got more room or less: a view that the user has chosen stays. */
+export function refit(page: Page): void {
+  if (page.store.state.editing && !chosenView(page)) fitToView(page);
 }

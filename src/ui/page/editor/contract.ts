@@ -31,6 +31,8 @@ export interface Editor {
   readonly stage: UiStage | undefined;
   readonly soundPlayer: UiSoundPlayer;
 
+  /** After the canvas got more room or less: shows the whole page again, unless the user has moved the view. */
+  refit(): void;
   showPage(pageId: string): void;
   /** Selects a layer of the page shown, or none. */
   selectWidget(widgetId: string | undefined): void;

@@ -74,7 +74,7 @@ const CONTROLS: readonly (readonly [control: string, then: string, ...before: st
   ["#layer-collapse-all", '#layer-collapse-all:has-text("全部展开")'],
   ["#layer-collapse-all", '#layer-collapse-all:has-text("一键收缩")'],
   ["#layer-float-collapse", "#layer-float.collapsed"],
-  ["#layer-float-close", "#layer-float[hidden]"],
+  ["#layer-float-close", '#zoom-label:has-text("63%")'], // the page takes the room
   ["#layer-float-toggle", "#layer-float:not([hidden], .collapsed)"],
   ['.page-open:has-text("组队邀请")', "#subpage-edit-hud", "[data-left-tab=pages]"],
   ["#subpage-back-main-btn", '.page[aria-current]:has-text("主界面")'],

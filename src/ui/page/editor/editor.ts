@@ -7,7 +7,7 @@ import { normalizeUiProject } from "../../model/ui-model.served.ts";
 import { UiSoundPlayer, type UiStage } from "../../stage/ui-stage.served.ts";
 import { isActiveJob } from "../job-words.ts";
 import type { Page } from "../page.ts";
-import { fitToView, makeStage } from "./canvas.ts";
+import { fitToView, makeStage, refit } from "./canvas.ts";
 import type * as contract from "./contract.ts";
 import { deleteSelected, Nudges, stepOut } from "./layer-commands.ts";
 import { rollUpOnSmallCanvas } from "./layers/layer-window.ts";
@@ -203,6 +203,10 @@ export class Editor implements contract.Editor {
   }
 
   // ---- pages and selection ----
+
+  refit(): void {
+    refit(this.#page);
+  }
 
   showPage(pageId: string): void {
     this.closeInlineTextEditor();

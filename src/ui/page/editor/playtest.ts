@@ -1,16 +1,17 @@
 import { toast } from "../../../common/page/toast.ts";
 import type { Page } from "../page.ts";
+import { chosenView, fitToView } from "./canvas.ts";
 
-export function togglePlaytest({ store, editor }: Page): void {
+export function togglePlaytest(page: Page): void {
+  const { store, editor } = page;
   const { stage } = editor;
   const { currentProject } = store.state;
   if (!stage || !currentProject) return;
   if (stage.playtestMode) return stage.exitPlaytest();
   editor.closeInlineTextEditor();
-  const { zoom, panX, panY } = stage;
-  store.set({ selectedWidgetId: undefined, quickbarOpen: false, editingView: { zoom, panX, panY } });
-  stage.fitToView(); // nothing lies over the canvas now
+  store.set({ selectedWidgetId: undefined, quickbarOpen: false, editingView: chosenView(page) });
   stage.enterPlaytest(currentProject.pages[0]?.id ?? null);
+  fitToView(page); // nothing lies over the canvas now
   toast("已进入交互试玩：点击按钮打开子页，点右上关闭按钮、外侧遮罩或按 Esc 可关闭子页！");
 }
 

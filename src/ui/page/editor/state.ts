@@ -4,6 +4,8 @@ import type { UiStage } from "../../stage/ui-stage.served.ts";
 import type { PixelForm } from "./pixelation.ts";
 import { loadLayerWindow, type LayerWindow } from "./layers/layer-window.ts";
 
+export type CanvasView = Pick<UiStage, "zoom" | "panX" | "panY">;
+
 /** The document in the canvas editor. */
 export interface EditorState {
   /** The editor stands in the library's place. */
@@ -46,8 +48,10 @@ export interface EditorState {
 
   /** The ids of the pages that are open in the play-test, the topmost last; nothing outside of one. */
   readonly playtest: readonly string[] | undefined;
-  /** Where the canvas lay before it. */
-  readonly editingView: Pick<UiStage, "zoom" | "panX" | "panY"> | undefined;
+  /** Where the user had put the canvas before it. */
+  readonly editingView: CanvasView | undefined;
+  /** Where the canvas was put to show the whole page; until the user moves it, it follows the room that it has. */
+  readonly fittedView: CanvasView | undefined;
 }
 
 export const EDITOR: EditorState = {
@@ -78,4 +82,5 @@ export const EDITOR: EditorState = {
 
   playtest: undefined,
   editingView: undefined,
+  fittedView: undefined,
 };

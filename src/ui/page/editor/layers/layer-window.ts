@@ -45,9 +45,11 @@ function change({ store }: Page, changed: Partial<LayerWindow>): void {
 
 const keep = ({ store }: Page) => saveJson(KEY, store.state.layerWindow);
 
-function changeAndKeep(page: Page, changed: Partial<LayerWindow>): void {
+/** Shows or hides more of the canvas. */
+function changeAndKeep(page: Page, changed: Partial<Pick<LayerWindow, "open" | "collapsed">>): void {
   change(page, changed);
   keep(page);
+  page.editor.refit();
 }
 
 /** For the button that shows and hides it. It opens whole. */

@@ -104,7 +104,7 @@ export function inlineTextView(page: Page): unknown {
   >
     <textarea id="inline-text-input" class="input" rows="1" maxlength="300" aria-label="文字"></textarea>
     ${directionButton(page, inlineTextDir === "vertical")}
-    <button id="inline-text-ok" class="btn primary" @click=${() => commitInlineTextEditor(page)}>确定</button>
+    <button id="inline-text-ok" class="btn step" @click=${() => commitInlineTextEditor(page)}>确定</button>
     <button id="inline-text-cancel" class="btn quiet" @click=${() => closeInlineTextEditor(page)}>取消</button>
   </div>`;
 }

@@ -38,7 +38,7 @@ export function openEasel({ width, height, seed }: { width: number; height: numb
     upright: height > width,
     random,
     /** Where somebody stands, `share` of the height down: upright pictures have more of the interface below. */
-    stand: (share: number) => height * (height > width ? share - 0.09 : share),
+    stand: (share: number) => height * (height > width ? share - 0.125 : share),
     /** Where the light comes from; scenes move it. */
     light: { x: width / 2, y: height * 0.3 },
     define,

@@ -4,7 +4,7 @@ import { KINDS } from "./parts/kinds.ts";
 import { lookOf, tonesOf, type Palette } from "./parts/looks.ts";
 import { brushOf, type Piece } from "./parts/pieces.ts";
 import type { Box, Word } from "./parts/words.ts";
-import { drawScene, neighbourOf, type Genre } from "./scene.ts";
+import { drawScene, neighbourOf, worldOf, type Genre } from "./scene.ts";
 import { openEasel } from "./scenery/easel.ts";
 
 /** Words that stand in where a part's own kind needs some. */
@@ -53,6 +53,7 @@ export function drawPart(order: PartOrder): { defs: string; drawn: readonly (Pie
     look,
     tones,
     brush: brushOf(e, look, tones),
+    hero: worldOf(world.genre).hero,
     vista: (easel, place, frame, further) => {
       // Drawn large and shown small, so that it has the same fine lines as the rest.
       const scene = {

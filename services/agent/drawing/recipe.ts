@@ -24,6 +24,8 @@ export interface Recipe {
   /** … and in the world: pages with the same one are set in the same place. */
   readonly place: string;
   readonly zones: readonly Zone[];
+  /** Whether the world is seen from nearer than on other pages. */
+  readonly closer?: boolean;
   /** How much the world steps back behind the interface, 0 to 1. */
   readonly veil?: number;
 }
@@ -51,6 +53,7 @@ export function recipeIn(file: Buffer): Recipe | undefined {
     swatch: listOf(told["swatch"]).map(textOf),
     seed: textOf(told["seed"]),
     place: textOf(told["place"]),
+    closer: told["closer"] === true,
     veil: numberOf(told["veil"]),
     zones: listOf(told["zones"]).map(zoneFrom),
     ...(grain && { grain }),

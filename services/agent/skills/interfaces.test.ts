@@ -4,6 +4,8 @@ import { PNG } from "pngjs";
 import { expect, test } from "vitest";
 import { temporaryFolder } from "../../../src/common/testing/temporary-folder.ts";
 import { decoded } from "../drawing/decoded.ts";
+import { hasLook } from "../drawing/parts/looks.ts";
+import { GENRES, worldOf } from "../drawing/scene.ts";
 import type { Entry, Manifest } from "./interfaces/manifest.ts";
 import * as prompts from "../testing/interface-prompts.ts";
 import { runTurn } from "../turn.ts";
@@ -236,6 +238,10 @@ test("a picture of unknown origin gets its plates found and a ground without the
   expect(widgets.length).toBeGreaterThan(3);
   const ground = await decoded(await readFile(path.join(folder, "clean_bg.png")));
   expect(difference(ground, PNG.sync.read(stripped)).visible).toBeGreaterThan(0.01);
+});
+
+test("a style that names no look leaves the interface to the world", () => {
+  expect(GENRES.filter((genre) => !hasLook(worldOf(genre).surface))).toEqual([]);
 });
 
 test("a sub-page is drawn in its main design's manner and place", async () => {

@@ -145,7 +145,7 @@ const LOOKS = {
     font: HEI,
   },
   plain: {
-    words: "custom|flat-minimal|lowpoly|flat|扁平|极简|简约|现代|低多边形|矢量",
+    words: "flat-minimal|lowpoly|flat|扁平|极简|简约|现代|低多边形|矢量",
     material: "flat",
     panel: "round",
     button: "round",

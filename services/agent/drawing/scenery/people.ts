@@ -100,7 +100,7 @@ export const runner: Person = ({ body, trim, rim }) =>
   ) +
   stroke("M-11-77C-5-72 5-72 11-77M0-73V-24M-19-44L-15-42M24-46L19-43", trim, 1.5) +
   lit("M-8-90C-11-104 10-106 9-90C9-82 4-79 0-79C-5-79-8-84-8-90Z", body, rim, 0.8) +
-  path("M-8-88C-13-98-8-107 0-104C8-108 14-99 9-87L3-84H-4Z", mix(body, trim, 0.3)) +
+  lit("M-8-88C-13-98-8-107 0-104C8-108 14-99 9-87L3-84H-4Z", mix(body, trim, 0.3), rim, 0.8) +
   stroke("M7-92L11-91", trim, 1.8);
 
 /** A broad hat, a short cloak, a long blade at the hip. */

@@ -60,6 +60,7 @@ export async function drawDesign(job: Job): Promise<string> {
     seed,
     place: seed,
     zones,
+    closer: kind === "login",
     veil: isHud ? 0 : veilOf(kind, "root"),
   });
 }
@@ -91,7 +92,7 @@ export async function drawPage(job: Job, file = "subpage_concept.png"): Promise<
   // A new main screen may look at the world from elsewhere; the pages that belong to it stay where they are.
   const place = isMain || !family || manner.genre !== family.genre ? seed : family.place;
   const veil = isMain ? 0 : veilOf(kind, frame);
-  return paintScreen(job, file, { ...manner, ...size, seed, place, zones, veil });
+  return paintScreen(job, file, { ...manner, ...size, seed, place, zones, closer: isLogin, veil });
 }
 
 /** Windows stand before a darkened world; a login page shows it whole. */

@@ -74,6 +74,12 @@ export async function takeDrawingApart(recipe: Recipe, design: Buffer, wishes: W
     const file = entry.wordartFile || entry.partFile;
     if (file) keep(file, cut);
   }
+  // A function without anything to press is entered by its whole part.
+  for (const { moduleId, opensPage, pageTitle } of wishes.functions) {
+    const [first, ...others] = widgets.filter((each) => each.moduleId === moduleId);
+    if (opensPage && first && ![first, ...others].some((each) => each.supportsSubpage))
+      Object.assign(first, { supportsSubpage: true, subpageTitle: pageTitle || first.name });
+  }
   const theme = themeOf(recipe);
   return { manifest: { theme, cleanBackgroundFile: GROUND, panelFrameFile: FRAME, widgets }, files };
 }

@@ -5,7 +5,7 @@ import { STYLE_MARK, STYLE_PRESET_BY_ID } from "../../../../src/common/model/sty
 import { decoded } from "../../drawing/decoded.ts";
 import { hasLook } from "../../drawing/parts/looks.ts";
 import { recipeIn, type Recipe } from "../../drawing/recipe.ts";
-import { genreIn, genreOf } from "../../drawing/scene.ts";
+import { genreIn, genreOf, worldOf } from "../../drawing/scene.ts";
 import type { Job } from "../../skill.ts";
 import { styleOf, told } from "./prompt.ts";
 
@@ -34,10 +34,11 @@ export async function mannerOf({ prompt, images }: Job, family?: Recipe): Promis
   const { style, surface, grain } = styleOf(prompt);
   const painted = [preset?.id, style].filter(Boolean).join(" ");
   const swatch = coloursIn(wish) ?? preset?.swatch ?? (await coloursOf(images));
+  const genre = genreOf([told(prompt, "name"), told(prompt, "map"), wish].join("\n"), painted);
   return {
-    genre: genreOf([told(prompt, "name"), told(prompt, "map"), wish].join("\n"), painted),
+    genre,
     style: painted,
-    surface: hasLook(surface) ? surface : painted,
+    surface: [surface, painted].find(hasLook) ?? worldOf(genre).surface,
     ...(swatch && { swatch }),
     ...(grain && { grain }),
   };

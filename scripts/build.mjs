@@ -152,7 +152,6 @@ export async function buildAll({ packaged = false } = {}) {
       sourcemap: false,
       format: "cjs",
       outExtension: { ".js": ".cjs" },
-      loader: { ".br": "binary" },
       entryPoints: coreFiles
         .filter((file) => file.endsWith(".ts"))
         .map((file) => ({ in: file, out: inCore(file).replace(/\.ts$/, "") })),
@@ -186,6 +185,10 @@ export async function buildAll({ packaged = false } = {}) {
     }),
     ...pictures.map((file) =>
       cp(path.join(root, file), path.join(app, placeInApp(file) + path.extname(file))),
+    ),
+    // Too large for the core files, which every client fetches anew.
+    ...["chinese.ttf.br", "OFL.txt"].map((file) =>
+      cp(path.join(root, "services/core/ui/godot/fonts", file), path.join(app, "fonts", file)),
     ),
     ...shipped.map((file) =>
       cp(path.join(root, file), path.join(app, path.relative("src/shell/files", file))),

@@ -16,11 +16,9 @@ def share_of(seen, ground):
     lines = np.column_stack([light - dark, ground])
     (steps, share), *_ = np.linalg.lstsq(lines, dark, rcond=None)
     off = np.linalg.norm(dark - lines @ (steps, share))
-    if high - low < 0.03:  # all of it is equally bright
-        share, off = least, 0
-    share = max(share, least)
     is_dark = np.max(light - share * ground) < 0.45 * (1 - share)
-    return share if 0.07 < share < 0.8 and off < 0.09 and is_dark else 0
+    is_sure = share > 0.9 * least and off < (0.09 if share < 0.12 else 0.045)
+    return share if 0.07 < share < 0.8 and is_dark and is_sure else 0
 
 
 def unveiled(colours, ground, opacity, clean):

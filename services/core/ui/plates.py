@@ -35,6 +35,15 @@ def overlap(values, shift):
     return values[there], values[::-1][max(0, -shift) : length + min(0, -shift)], there
 
 
+def alikeness(change, shift):
+    """How much a picture's edges are those of its mirror image; 0 where too little of both is known."""
+    one, other, _ = overlap(change, shift)
+    both = np.isfinite(one) & np.isfinite(other)
+    if both.mean() <= 0.15:
+        return 0
+    return np.minimum(one, other)[both].sum() / max(np.maximum(one, other)[both].sum(), 1)
+
+
 def mirrored(colours, hole, sideways=False):
     """Most plates look alike upside down, or from the other side. What a hole in one hides is then taken from its other
     half, as bright as it is around the hole. Also tells what is left of the hole."""
@@ -42,14 +51,12 @@ def mirrored(colours, hole, sideways=False):
         colours, hole = mirrored(colours.swapaxes(0, 1), hole.T)
         return colours.swapaxes(0, 1), hole.T
     change = np.where(ndimage.binary_dilation(hole, iterations=2), np.nan, steep(colours))
-    best, middle = 0.6, None
-    for shift in range(-len(hole) // 6, len(hole) // 6 + 1):
-        one, other, _ = overlap(change, shift)
-        both = np.isfinite(one) & np.isfinite(other)
-        alike = np.minimum(one, other)[both].sum() / max(np.maximum(one, other)[both].sum(), 1)
-        if alike > best and both.mean() > 0.15:
-            best, middle = alike, shift
-    if middle is None:
+    change = change[:, :: max(1, hole.shape[1] // 64)]  # some columns tell it as well as all
+    farthest, middle = len(hole) // 6, 0
+    for step in (max(1, farthest // 12), 1):  # first roughly, then exactly
+        near = range(max(-farthest, middle - 12 * step), min(farthest, middle + 12 * step) + 1, step)
+        middle = max(near, key=lambda shift: alikeness(change, shift))
+    if alikeness(change, middle) < 0.6:
         return colours, hole
     missing, gone, there = overlap(hole, middle)
     own, other, _ = overlap(colours, middle)

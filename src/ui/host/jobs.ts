@@ -226,6 +226,7 @@ export class Jobs implements UiJobs {
       stage,
       result,
       error: null,
+      cancelled: false,
       queuePosition: 0,
       ...(previewUrl !== undefined && { previewUrl }),
     });

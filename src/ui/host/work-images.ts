@@ -12,7 +12,7 @@ const LARGEST_REFERENCE = 900 * 1024;
 
 /** What references are called in a job's folder. A picture of such a name is never the agent's own. */
 const REFERENCE =
-  /^(ref|style_ref|login_ref|prompt_ref|saved_ref|map_ref|concept_ref|layout_guide|main_approved_concept)/i;
+  /^(ref|style_ref|login_ref|prompt_ref|saved_ref|map_ref|concept_ref|(chosen_)?layout_guide|main_approved_concept)/i;
 
 const PICTURE = /\.(png|webp|jpe?g)$/i;
 

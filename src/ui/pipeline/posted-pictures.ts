@@ -1,5 +1,4 @@
 import { randomUUID } from "node:crypto";
-import { listOf } from "../../common/fields.ts";
 import type { UiAccount } from "../host/contract.ts";
 import { decodeImageDataUrl } from "../host/data-urls.ts";
 
@@ -13,9 +12,7 @@ export const isPicture = (value: unknown): value is string =>
 
 /** The pictures that a request brings along as data URLs: each once, at most eight. */
 export const postedPictures = (...values: readonly unknown[]): readonly string[] =>
-  [
-    ...new Set(values.flatMap((value) => (Array.isArray(value) ? listOf(value) : [value])).filter(isPicture)),
-  ].slice(0, MOST);
+  [...new Set(values.flat().filter(isPicture))].slice(0, MOST);
 
 /** Keeps posted pictures as a project's references and answers their addresses. One that can't be read is left out. */
 export async function storeReferences(

@@ -1,25 +1,35 @@
-import { HttpError } from "../../common/reply.ts";
-import type { EditorStart, UiAccount, UiPipeline, Workbench } from "../host/contract.ts";
+import type { UiAccount, UiPipeline, Workbench } from "../host/contract.ts";
+import { confirmConceptJob } from "./concept/confirm.ts";
+import { regenConceptJob, startConceptJob } from "./concept/design.ts";
+import {
+  regenSubpageConceptJob,
+  unqueueSubpageConceptJob,
+  uploadSubpageConceptJob,
+} from "./concept/subpage-requests.ts";
+import { confirmSubpagesJob } from "./concept/subpages.ts";
 import { _startEditorJob } from "./editor/start.ts";
+import { optimizeWizardPrompt } from "./prompt-optimiser.ts";
 import { resumeJob } from "./resume.ts";
-
-const missing = async (): Promise<never> => {
-  throw new HttpError(501, "这一 AI 制作功能尚未接入，请先手动编辑或上传素材");
-};
 
 /** The workshop's AI jobs. */
 export function openPipeline(bench: Workbench): UiPipeline {
-  const startEditorJob = (account: UiAccount, start: EditorStart) => _startEditorJob(bench, account, start);
+  const withBench =
+    <Rest extends readonly unknown[], Answer>(
+      operation: (bench: Workbench, account: UiAccount, ...rest: Rest) => Answer,
+    ) =>
+    (account: UiAccount, ...rest: Rest): Answer =>
+      operation(bench, account, ...rest);
+  const startEditorJob = withBench(_startEditorJob);
   return {
-    optimizeWizardPrompt: missing,
-    startConceptJob: missing,
-    regenConceptJob: missing,
-    confirmConceptJob: missing,
-    regenSubpageConceptJob: missing,
-    unqueueSubpageConceptJob: missing,
-    uploadSubpageConceptJob: missing,
-    confirmSubpagesJob: missing,
-    resumeJob: (account, id) => resumeJob(bench, account, id),
+    optimizeWizardPrompt: withBench(optimizeWizardPrompt),
+    startConceptJob: withBench(startConceptJob),
+    regenConceptJob: withBench(regenConceptJob),
+    confirmConceptJob: withBench(confirmConceptJob),
+    regenSubpageConceptJob: withBench(regenSubpageConceptJob),
+    unqueueSubpageConceptJob: withBench(unqueueSubpageConceptJob),
+    uploadSubpageConceptJob: withBench(uploadSubpageConceptJob),
+    confirmSubpagesJob: withBench(confirmSubpagesJob),
+    resumeJob: withBench(resumeJob),
     startRegenIconJob: startEditorJob,
     startRegenWordartJob: startEditorJob,
     startGenerateScreenJob: startEditorJob,

@@ -1,6 +1,7 @@
 import { isRunning } from "../../hosting/job-store.ts";
 import type { UiJobView } from "../contract.ts";
 import type { UiAccount, Workbench } from "../host/contract.ts";
+import { resumeConceptJob } from "./concept/resume.ts";
 import { resumeEditorJob } from "./editor/resume.ts";
 
 /** Lets a job that was stopped or failed go on under its own id. One at work is on its way; a finished one has nothing left
@@ -9,5 +10,6 @@ export async function resumeJob(bench: Workbench, account: UiAccount, id: string
   const job = await bench.jobs.loadJobRecord(account, id);
   if (!job) throw new Error("未找到对应的 UI 制作任务");
   if (isRunning(job) || job.status === "done") return bench.jobs.publicJob(job);
-  return resumeEditorJob(bench, account, job);
+  const resume = job.kind === "concept" ? resumeConceptJob : resumeEditorJob;
+  return resume(bench, account, job);
 }

@@ -31,18 +31,31 @@ const WORK: readonly (readonly [name: string, files: () => Record<string, unknow
       "clean_bg.png": picture(),
       "ui_manifest.json": {
         widgets: [
-          { id: "bag", type: "button", name: "背包", box: [0.1, 0.1, 0.1, 0.1], partFile: "parts/bag.png" },
+          {
+            id: "bag",
+            moduleId: "btn-inventory",
+            type: "button",
+            name: "背包",
+            box: [0.1, 0.1, 0.1, 0.1],
+            partFile: "parts/bag.png",
+            supportsSubpage: true,
+          },
           { id: "gold", name: "金币", box: [0.5, 0.1, 0.1, 0.05], ...text },
         ],
       },
     }),
   ],
-  ...["screen.png", "icon_raw.png", "wordart_raw.png", "part_edited.png"].map(
-    (name) => [name, () => ({ [name]: picture() })] as const,
-  ),
+  ...[
+    "screen.png",
+    "icon_raw.png",
+    "wordart_raw.png",
+    "part_edited.png",
+    "subpage_concept.png",
+    "concept.png",
+  ].map((name) => [name, () => ({ [name]: picture() })] as const),
 ];
 
-/** Draws and lists what the editor's jobs ask for. */
+/** Draws and lists what the AI jobs ask for. */
 export async function drawAsAsked({ prompt, cwd }: Pick<FakeTurn, "prompt" | "cwd">): Promise<void> {
   const [, files] = WORK.find(([name]) => prompt.includes(`\`${name}\``)) ?? [];
   for (const [name, content] of Object.entries(files?.() ?? {}))

@@ -1,0 +1,192 @@
+// The first step of a game's interface: one design that the user confirms, draws anew or brings along.
+import { readFile, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { type Fields, listOf, textOf } from "../../../common/fields.ts";
+import { isRunning } from "../../../hosting/job-store.ts";
+import type { UiJobView } from "../../contract.ts";
+import type { Run, RunFrame, UiAccount, Workbench } from "../../host/contract.ts";
+import { decodeImageDataUrl } from "../../host/data-urls.ts";
+import { probeImageDimensions } from "../../host/image-headers.ts";
+import { resolveUiImageSpec, type UiImageSpec } from "../../model/image-spec.ts";
+import { drawPicture, finishPicture, removeFiles } from "../drawn-picture.ts";
+import { isPicture, postedPictures, randomHex, storeReference, storeReferences } from "../posted-pictures.ts";
+import { writeInTurn } from "../write-in-turn.ts";
+import { type ConceptMeta, loadConceptJob, metaOf, withMeta } from "./concept-job.ts";
+import { designPrompt } from "./design-prompt.ts";
+import { findLayout, fitLoginLayout, mainPageIdOf } from "./layouts.ts";
+import {
+  conceptParams,
+  redrawnParams,
+  screenTypeOf,
+  styleReferences,
+  type UiConceptParams,
+} from "./params.ts";
+import { FAILURES, REFUSALS, STAGES } from "./texts.ts";
+
+export async function startConceptJob(
+  bench: Workbench,
+  account: UiAccount,
+  body: Fields,
+): Promise<UiJobView> {
+  const { jobs } = bench;
+  const upload = body["conceptDataUrl"];
+  if (!isPicture(upload)) jobs.assertCanStartJob();
+  const chosen = (name: "layout" | "loginLayout") => {
+    const id = body[`${name}Id`];
+    return id && id !== "free" ? findLayout(account, id, body[`${name}Snapshot`]) : undefined;
+  };
+  const layout = await chosen("layout");
+  const spec = resolveUiImageSpec(sizeWish(body, layout));
+  const wantsLoginPage = body["includeLoginPage"] === true && screenTypeOf(body, layout) !== "title-screen";
+  const found = wantsLoginPage ? await chosen("loginLayout") : undefined;
+  const game = { name: textOf(body["name"]), mainPageId: mainPageIdOf(layout) };
+  const loginLayout = found && fitLoginLayout(found, game, spec);
+  const params = conceptParams(body, { layout, loginLayout, wantsLoginPage }, spec);
+  await keepReferences(account, params, body);
+
+  const { name, artStyleLabel, layoutName, aspectRatio, projectId } = params;
+  const meta: ConceptMeta = {
+    params,
+    layoutSnapshot: layout ?? null,
+    loginLayoutSnapshot: loginLayout ?? null,
+    conceptDiskPath: "",
+    conceptImageUrl: "",
+    width: spec.width,
+    height: spec.height,
+  };
+  const job = {
+    kind: "concept",
+    projectId,
+    stage: STAGES.preparing,
+    name: `设计 UI · ${name}`,
+    subtitle: `${artStyleLabel} · ${layoutName}${wantsLoginPage ? " + 登录页" : ""} · ${aspectRatio}`,
+    meta: { ...meta },
+  } as const;
+  if (!isPicture(upload)) return jobs.start(account, job, _runConceptStage(bench));
+  const { id } = jobs.start(account, { ...job, needsSlot: false }, _loadUploadedConcept(bench, upload));
+  return jobs.ended(id);
+}
+
+const sizeWish = (body: Fields, layout: Fields | undefined) => ({
+  aspectRatio: layout?.["aspectRatio"] || body["aspectRatio"] || undefined,
+  imageQuality: layout?.["imageQuality"] || body["imageQuality"] || undefined,
+  customWidth: layout?.["customWidth"] || layout?.["targetWidth"] || body["customWidth"],
+  customHeight: layout?.["customHeight"] || layout?.["targetHeight"] || body["customHeight"],
+  enforceExactSize: (layout ?? body)["enforceExactSize"],
+});
+
+/** Keeps the pictures that the request brings along, and names them in the parameters. */
+async function keepReferences(account: UiAccount, params: UiConceptParams, body: Fields): Promise<void> {
+  const { projectId } = params;
+  const keepAll = (name: string, ...values: readonly unknown[]) =>
+    storeReferences(account, projectId, name, postedPictures(...values));
+  const keepGuide = (name: string, value: unknown) =>
+    isPicture(value) ? storeReference(account, projectId, name, value) : "";
+
+  params.referenceImageUrls = [
+    ...params.referenceImageUrls,
+    ...(await keepAll("style_ref", body["referenceDataUrls"], body["referenceDataUrl"])),
+  ];
+  params.referenceImageUrl = params.referenceImageUrls[0] ?? params.referenceImageUrl;
+  params.layoutGuideUrl = await keepGuide("layout_guide", body["layoutGuideDataUrl"]);
+  if (!params.includeLoginPage) return;
+  params.loginReferenceImageUrls = [
+    ...params.loginReferenceImageUrls,
+    ...(await keepAll("login_ref", ...listOf(body["loginReferenceDataUrls"]))),
+  ];
+  params.loginLayoutGuideUrl = await keepGuide("login_layout_guide", body["loginLayoutGuideDataUrl"]);
+}
+
+/** Draws the main page's design from the job's parameters. */
+export const _runConceptStage = (bench: Workbench): RunFrame => ({
+  failure: FAILURES.design,
+  async body(run) {
+    const { job, account, folder } = run;
+    const { jobs, pictures, turns } = bench;
+    const { params, layoutSnapshot } = metaOf(job);
+    const { referenceMapImageUrl, layoutGuideUrl } = params;
+    await removeFiles(folder, ["concept_fit.png", "concept_pixel.png"]);
+    const references = await pictures.copyRefImages(account, folder, [
+      ["map_ref", referenceMapImageUrl],
+      ...styleReferences(params),
+      ["layout_guide", layoutGuideUrl],
+    ]);
+    const spec = resolveUiImageSpec(params);
+    const stage = STAGES.drawing(turns.aiStatus().providerName, spec.label);
+    await jobs.save(run, { step: "concept", stage });
+    const { file, quota } = await drawPicture(bench, {
+      run,
+      folder,
+      prompt: designPrompt(params, layoutSnapshot, spec),
+      references,
+      names: ["concept.png", "concept_raw.png", "screen.png", "output.png"],
+    });
+    if (!file) throw quota ?? new Error(REFUSALS.noDrawing);
+    await showDesign(bench, run, file, spec, STAGES.drawn);
+  },
+});
+
+/** Takes a design that the user brings along. */
+const _loadUploadedConcept = (bench: Workbench, upload: string): RunFrame => ({
+  failure: FAILURES.upload,
+  async body(run) {
+    const { ext, buf } = decodeImageDataUrl(upload);
+    const file = path.join(run.folder, `concept_upload${ext}`);
+    await writeFile(file, buf);
+    await showDesign(bench, run, file, resolveUiImageSpec(metaOf(run.job).params), STAGES.uploaded);
+  },
+});
+
+/** Stores a design with the project and waits for the user's word. */
+async function showDesign(
+  bench: Workbench,
+  run: Run,
+  file: string,
+  spec: UiImageSpec,
+  stageOf: (size: string) => string,
+): Promise<void> {
+  const { job, account } = run;
+  const { projectId } = job;
+  const { params } = metaOf(job);
+  const finished = await finishPicture(bench, run, file, "concept", params, spec);
+  const bytes = await readFile(finished);
+  const name = `screens/concept_${randomHex(8)}.png`;
+  const { diskPath: conceptDiskPath, url: conceptImageUrl } = await writeInTurn(run, () =>
+    account.assets.saveProjectFile(projectId, name, bytes),
+  );
+  const measured = probeImageDimensions(bytes);
+  const width = measured.width || spec.width;
+  const height = measured.height || spec.height;
+  await bench.jobs.save(run, {
+    ...withMeta(job, { conceptDiskPath, conceptImageUrl, width, height }),
+    step: "concept",
+    status: "awaiting_confirm",
+    previewUrl: conceptImageUrl,
+    stage: stageOf(`${width}×${height}`),
+    result: { projectId, conceptImageUrl, width, height, awaitingConfirm: true, params },
+  });
+}
+
+/** Draws a job's design anew, with what the user wants different. */
+export async function regenConceptJob(
+  bench: Workbench,
+  account: UiAccount,
+  id: string,
+  overrides: Fields,
+): Promise<UiJobView> {
+  const { jobs } = bench;
+  const job = await loadConceptJob(bench, account, id, REFUSALS.unknownForRedraw);
+  if (isRunning(job)) throw new Error(REFUSALS.atWorkForRedraw);
+  jobs.assertCanStartJob();
+  const params = redrawnParams(metaOf(job).params, overrides);
+  const posted = postedPictures(...listOf(overrides["referenceDataUrls"]));
+  const urls = await storeReferences(account, job.projectId, "regen_ref", posted);
+  const [referenceImageUrl] = urls;
+  if (referenceImageUrl) Object.assign(params, { referenceImageUrls: urls, referenceImageUrl });
+  return jobs.goOn(
+    account,
+    job,
+    { stage: STAGES.redrawing, changes: { step: "prepare", ...withMeta(job, { params }) } },
+    _runConceptStage(bench),
+  );
+}

@@ -1,0 +1,132 @@
+// How the pages of a game lead to each other.
+import type { UiWidget, UiWidgetAction } from "../../contract.ts";
+import { isLoginStartTriggerWidget, startAction } from "../../model/cascades.ts";
+import { builtinSound } from "../../model/sounds.ts";
+import { normalizeWidget } from "../../model/widget.ts";
+import type { PageDraft, UiSubpagePlanItem } from "./concept-job.ts";
+
+export interface PageSetting {
+  readonly mainPageId: string;
+  readonly canvas: { readonly width: number; readonly height: number };
+  /** The page shows its whole design: what is added must not cover it. */
+  readonly skipSplit: boolean;
+}
+
+const openAction = ({ id, displayMode }: UiSubpagePlanItem): UiWidgetAction => ({
+  type: displayMode === "replace" ? "replace_page" : "open_page",
+  targetPageId: id,
+  mode: displayMode,
+  transition: "scale-fade",
+});
+
+const BUTTONS: ReadonlySet<string> = new Set(["button", "icon-button", "avatar", "minimap"]);
+
+/** Has the main page open a further page. */
+export function linkFromMainPage({ widgets }: PageDraft, item: UiSubpagePlanItem): void {
+  const { triggerWidgetId, moduleId } = item;
+  const triggers = widgets.filter(
+    (widget) =>
+      widget.id === triggerWidgetId || (moduleId && widget.moduleId === moduleId && BUTTONS.has(widget.type)),
+  );
+  const first = widgets.find((widget) => moduleId && widget.moduleId === moduleId);
+  for (const widget of triggers.length > 0 ? triggers : first ? [first] : [])
+    widget.action = openAction(item);
+}
+
+/** Gives a further page a way back. */
+export function linkBack(
+  widgets: UiWidget[],
+  { id, displayMode }: UiSubpagePlanItem,
+  { canvas, skipSplit }: PageSetting,
+): void {
+  const leaving = widgets.filter(({ action }) => action.type === "close_page" || action.type === "back");
+  for (const { action } of leaving) action.mode = displayMode;
+  if (leaving.length > 0) return;
+  const replaces = displayMode === "replace";
+  widgets.push(
+    normalizeWidget(
+      {
+        id: `${id}_close`,
+        type: "icon-button",
+        variant: "danger-icon",
+        name: replaces ? "返回上级按钮" : "关闭弹窗按钮",
+        text: replaces ? "返回" : "关闭",
+        textMode: "none",
+        iconKey: replaces ? "back" : "close",
+        x: Math.round(canvas.width * 0.87),
+        y: Math.round(canvas.height * 0.08),
+        w: 56,
+        h: 56,
+        zIndex: 40,
+        opacity: skipSplit ? 0.12 : 0.9,
+        action: { type: replaces ? "back" : "close_page", mode: displayMode, transition: "scale-fade" },
+        sounds: {
+          hover: builtinSound("builtin-sfx-hover-soft", 0.45),
+          click: builtinSound("builtin-sfx-close-soft", 0.72),
+        },
+      },
+      widgets.length,
+    ),
+  );
+}
+
+const NO_START: ReadonlySet<string> = new Set(["mail-notice", "btn-settings"]);
+
+/** Has a login page enter the game. */
+export function linkStart(
+  widgets: UiWidget[],
+  { id }: UiSubpagePlanItem,
+  { mainPageId, canvas, skipSplit }: PageSetting,
+): void {
+  const action = startAction(mainPageId);
+  const triggers = widgets.filter((widget) => isLoginStartTriggerWidget(widget, widgets));
+  for (const widget of triggers) widget.action = { ...action };
+  if (triggers.length > 0) return;
+  const buttons = widgets.filter(({ type }) => type === "button");
+  const start = buttons.find(({ moduleId }) => !NO_START.has(moduleId)) ?? buttons[0];
+  if (start) {
+    start.action = action;
+    return;
+  }
+  widgets.push(
+    normalizeWidget(
+      {
+        id: `${id}_start`,
+        type: "button",
+        variant: "primary",
+        name: "点击进入游戏",
+        text: "✦ 点击进入游戏",
+        textMode: skipSplit ? "none" : "text",
+        x: Math.round((canvas.width - 300) / 2),
+        y: Math.round(canvas.height * 0.74),
+        w: 300,
+        h: 62,
+        zIndex: 50,
+        opacity: skipSplit ? 0.14 : 0.96,
+        action,
+      },
+      widgets.length,
+    ),
+  );
+}
+
+/** What else a login page offers, where the game has a page for it. */
+const LOGIN_ENTRIES = [
+  ["mail-notice", "mail"],
+  ["btn-settings", "settings"],
+] as const;
+
+export function linkLoginEntries(login: PageDraft, pages: readonly PageDraft[]): void {
+  for (const [moduleId, kind] of LOGIN_ENTRIES) {
+    const page = pages.find((each) => each.role === "subpage" && each.kind === kind);
+    if (!page) continue;
+    for (const widget of login.widgets)
+      if (widget.moduleId === moduleId && widget.action.type === "none")
+        widget.action = {
+          type: "open_page",
+          targetPageId: page.id,
+          mode: "modal",
+          transition: "scale-fade",
+        };
+  }
+}

@@ -1,0 +1,178 @@
+import { type Fields, firstText, listOf, textOf } from "../../../common/fields.ts";
+import { cut } from "../../../common/model/cut.ts";
+import type { UiDecomposeReview } from "../../contract.ts";
+import { isValidId } from "../../host/paths.ts";
+import { ART_STYLES } from "../../model/art-styles.ts";
+import type { UiImageSpec } from "../../model/image-spec.ts";
+import { splitStyleHint } from "../../model/style-presets.ts";
+import { asNumber } from "../../model/values.ts";
+import { resolveDecomposeOptions } from "../decompose-options.ts";
+import { randomHex } from "../posted-pictures.ts";
+
+/** What the user wants of a game's interface. Pages and the task list read it too. Ids of catalogue entries are kept as
+ * they came: their readers fall back where they don't know one. */
+export interface UiConceptParams {
+  name: string;
+  screenType: string;
+  /** "free" without a layout. */
+  layoutId: string;
+  layoutName: string;
+  includeLoginPage: boolean;
+  loginLayoutId: string;
+  loginLayoutName: string;
+  loginLayoutGuideUrl: string;
+  loginPrompt: string;
+  aspectRatio: string;
+  imageQuality: string;
+  /** Pixels of the design, for preset ratios too. */
+  customWidth: number;
+  customHeight: number;
+  enforceExactSize: boolean;
+  artStyle: string;
+  artStyleLabel: string;
+  stylePresetId: string;
+  renderStyle: "pixel" | "handdrawn";
+  coloringStyle: string;
+  surfaceMaterial: string;
+  pixelScale: 2 | 3;
+  stylePrompt: string;
+  referenceMapId: string;
+  referenceMapName: string;
+  referenceMapImageUrl: string;
+  referenceImageUrl: string;
+  referenceImageUrls: readonly string[];
+  loginReferenceImageUrls: readonly string[];
+  layoutGuideUrl: string;
+  moduleIds: readonly string[] | null;
+  createSubpages: boolean;
+  subpageDisplayMode: "modal" | "replace";
+  prompt: string;
+  projectId: string;
+  decomposeReview: boolean;
+  textRenderMode: UiDecomposeReview["textRenderMode"];
+}
+
+export interface ChosenLayouts {
+  readonly layout: Fields | undefined;
+  readonly loginLayout: Fields | undefined;
+  readonly wantsLoginPage: boolean;
+}
+
+const UNNAMED = "未命名 UI 界面";
+
+const urlsIn = (list: unknown): string[] =>
+  listOf(list)
+    .filter((url) => typeof url === "string" && url !== "")
+    .slice(0, 8) as string[];
+
+const filled = (list: unknown): readonly string[] | undefined =>
+  listOf(list).length > 0 ? (listOf(list) as string[]) : undefined;
+
+/** The parameters that a request gives. References that it brings along come later. */
+export function conceptParams(
+  body: Fields,
+  { layout, loginLayout, wantsLoginPage }: ChosenLayouts,
+  spec: UiImageSpec,
+): UiConceptParams {
+  const { projectId, moduleIds } = body;
+  const style = styleIn(body);
+  return {
+    name: cut((firstText(body["name"], layout?.["name"]) || UNNAMED).trim(), 80) || UNNAMED,
+    screenType: screenTypeOf(body, layout),
+    layoutId: layout ? firstText(layout["id"], body["layoutId"]) : "free",
+    layoutName: layout ? firstText(layout["name"], body["layoutName"]) || "自定义布局" : "自由布局",
+    includeLoginPage: wantsLoginPage,
+    loginLayoutId: loginLayout ? firstText(loginLayout["id"], body["loginLayoutId"]) : "free",
+    loginLayoutName: loginLayout
+      ? firstText(loginLayout["name"], body["loginLayoutName"]) || "登录页布局"
+      : "AI 自由发挥",
+    loginLayoutGuideUrl: "",
+    loginPrompt: wantsLoginPage ? cut(textOf(body["loginPrompt"]).trim(), 300) : "",
+    aspectRatio: spec.aspectRatio,
+    imageQuality: spec.imageQuality,
+    customWidth: spec.width,
+    customHeight: spec.height,
+    enforceExactSize: spec.enforceExactSize,
+    ...style,
+    referenceMapId: textOf(body["referenceMapId"]),
+    referenceMapName: textOf(body["referenceMapName"]),
+    referenceMapImageUrl: textOf(body["referenceMapImageUrl"]),
+    referenceImageUrl: firstText(body["referenceImageUrl"], body["referenceMapImageUrl"]),
+    referenceImageUrls: urlsIn(body["referenceImageUrls"]),
+    loginReferenceImageUrls: urlsIn(body["loginReferenceImageUrls"]),
+    layoutGuideUrl: "",
+    moduleIds: filled(moduleIds) ?? filled(layout?.["selectedModules"]) ?? null,
+    createSubpages: body["createSubpages"] !== false,
+    subpageDisplayMode: body["subpageDisplayMode"] === "replace" ? "replace" : "modal",
+    prompt: textOf(body["prompt"]).trim(),
+    projectId: isValidId(projectId) ? projectId : `ui-${Date.now().toString(36)}-${randomHex()}`,
+    ...decomposeChoice(body),
+  };
+}
+
+export const screenTypeOf = (body: Fields, layout: Fields | undefined): string =>
+  firstText(layout?.["screenType"], body["screenType"]) || "main-hud";
+
+function decomposeChoice(body: Fields): Pick<UiConceptParams, "decomposeReview" | "textRenderMode"> {
+  const { review, textRenderMode } = resolveDecomposeOptions(body);
+  return { decomposeReview: review, textRenderMode };
+}
+
+function styleIn(body: Fields) {
+  const artStyle = textOf(body["artStyle"]) || (ART_STYLES[0]?.id ?? "");
+  const known = ART_STYLES.find(({ id }) => id === artStyle) ?? ART_STYLES[0];
+  return {
+    artStyle,
+    artStyleLabel: textOf(body["artStyleLabel"]) || (known?.name ?? ""),
+    stylePresetId: textOf(body["stylePresetId"]),
+    renderStyle: renderStyleOf(body["renderStyle"]),
+    coloringStyle: textOf(body["coloringStyle"]) || "cel",
+    surfaceMaterial: textOf(body["surfaceMaterial"]) || "auto",
+    pixelScale: pixelScaleOf(body["pixelScale"]),
+    stylePrompt: textOf(body["stylePrompt"]),
+  };
+}
+
+const renderStyleOf = (value: unknown): UiConceptParams["renderStyle"] =>
+  value === "pixel" ? "pixel" : "handdrawn";
+const pixelScaleOf = (value: unknown): UiConceptParams["pixelScale"] => (asNumber(value) === 2 ? 2 : 3);
+
+/** What a redraw may change, by the names in its request. A text that may not be emptied stays when it comes empty. */
+const REDRAWN = {
+  prompt: (value) => splitStyleHint(value).text.trim(),
+  stylePrompt: (value) => textOf(value).trim(),
+  stylePresetId: textOf,
+  artStyle: (value) => textOf(value) || undefined,
+  artStyleLabel: (value) => textOf(value) || undefined,
+  renderStyle: renderStyleOf,
+  coloringStyle: (value) => textOf(value) || undefined,
+  surfaceMaterial: (value) => textOf(value) || "auto",
+  pixelScale: pixelScaleOf,
+} as const satisfies Partial<Record<keyof UiConceptParams, (value: unknown) => unknown>>;
+
+/** The parameters with what a redraw changes of them. */
+export function redrawnParams(params: UiConceptParams, body: Fields): UiConceptParams {
+  const changes = Object.entries(REDRAWN)
+    .filter(([name]) => Object.hasOwn(body, name))
+    .map(([name, read]) => [name, read(body[name])] as const)
+    .filter(([, value]) => value !== undefined);
+  return { ...params, ...Object.fromEntries(changes) };
+}
+
+/** References by what their copies are called. */
+export type Labelled = readonly (readonly [label: string, url: string])[];
+
+/** Each reference once, as "login_ref_1" and so on. */
+export const numbered = (name: string, urls: readonly string[] = []): Labelled =>
+  [...new Set(urls)].filter(Boolean).map((url, index) => [`${name}_${index + 1}`, url]);
+
+/** The style references, without the map, which has a place of its own. One alone has no number. */
+export function styleReferences(params: UiConceptParams): Labelled {
+  const { referenceImageUrls, referenceImageUrl, referenceMapImageUrl } = params;
+  const urls = filled(referenceImageUrls) ?? [referenceImageUrl];
+  const labelled = numbered(
+    "style_ref",
+    urls.filter((url) => url !== referenceMapImageUrl),
+  );
+  return labelled.length === 1 ? labelled.map(([, url]) => ["style_ref", url]) : labelled;
+}

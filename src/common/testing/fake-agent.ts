@@ -1,6 +1,6 @@
-import { vi } from "vitest";
 import type { AgentConnection, AgentEvent } from "../../agents/contract.ts";
 import { background } from "../background.ts";
+import { eventually } from "./eventually.ts";
 
 export interface FakeTurn {
   readonly threadId: string;
@@ -44,7 +44,7 @@ export class FakeAgent {
 
   /** Waits for the next turn, counted from 1, and answers what it was given. */
   turn(count = 1): Promise<FakeTurn> {
-    return vi.waitFor(() => {
+    return eventually(() => {
       const params = this.of("turn/start")[count - 1];
       if (!params) throw new Error("no turn yet");
       return turnOf(params);

@@ -65,6 +65,7 @@ async function buildAtOnce(
   if (main)
     Object.assign(main, {
       backgroundUrl: conceptImageUrl,
+      backdropOpacity: 1, // it was made for a page without a picture
       backgroundHistory: [
         { url: conceptImageUrl, prompt: params.prompt || "已确认 UI 设计图", createdAt: now() },
       ],

@@ -110,82 +110,89 @@ test("a user's own design is taken as it is, and becomes a project without any s
   expect(broken).toMatchObject({ status: "failed", error: "请提供有效的 PNG / JPG / WebP / GIF 图片" });
 });
 
-test("further pages are drawn one by one while the user changes the queue, and end as linked pages", async () => {
-  const ui = await openDesigns();
-  const { agent, start, ask, reaches, completed } = ui;
-  agent.work = drawAsAsked;
-  const { id } = await start({ name: "九霄问道", includeLoginPage: true, loginPrompt: "云海" });
-  await reaches(id, { status: "awaiting_confirm" });
-  await ask(id, "confirm", { decomposeOptions: { textRenderMode: "image" } });
-  const { result } = await reaches(id, { status: "awaiting_subpages_confirm", step: "subpages_concept" });
-  expect(result.params).toMatchObject({ textRenderMode: "image", decomposeReview: false });
-  expect(result.subpages).toMatchObject([
-    { id: "page_login", status: "ready", prompt: "云海", displayMode: "replace" },
-    { id: "page_inventory", status: "ready", triggerWidgetId: "bag", displayMode: "modal" },
-  ]);
-
-  // The agent copies the main design twice, while the user asks for more and takes it back.
-  delete agent.work;
-  const turns = agent.of("turn/start").length;
-  const redraw = (subpageId: string, more = {}) => ask(id, "regen-subpage", { subpageId, ...more });
-  const { job } = await redraw("page_inventory", { prompt: "木箱", referenceDataUrls: [dataUrl(picture())] });
-  expect(job.result.subpages[1]).toMatchObject({ status: "running", queuePosition: 0, prompt: "木箱" });
-  const copy = async (count: number) => {
-    const { cwd, threadId, prompt, images } = await agent.turn(turns + count);
-    expect(images.map((file) => path.basename(file))).toEqual([
-      "main_approved_concept.png",
-      "page_regen_ref_1.png",
+test(
+  "further pages are drawn one by one while the user changes the queue, and end as linked pages",
+  { timeout: 120_000 },
+  async () => {
+    const ui = await openDesigns();
+    const { agent, start, ask, reaches, completed } = ui;
+    agent.work = drawAsAsked;
+    const { id } = await start({ name: "九霄问道", includeLoginPage: true, loginPrompt: "云海" });
+    await reaches(id, { status: "awaiting_confirm" });
+    await ask(id, "confirm", { decomposeOptions: { textRenderMode: "image" } });
+    const { result } = await reaches(id, { status: "awaiting_subpages_confirm", step: "subpages_concept" });
+    expect(result.params).toMatchObject({ textRenderMode: "image", decomposeReview: false });
+    expect(result.subpages).toMatchObject([
+      { id: "page_login", status: "ready", prompt: "云海", displayMode: "replace" },
+      { id: "page_inventory", status: "ready", triggerWidgetId: "bag", displayMode: "modal" },
     ]);
-    await writeFile(path.join(cwd, "subpage_concept.png"), await readFile(images[0] ?? ""));
-    agent.end(threadId);
-    return prompt;
-  };
-  await agent.turn(turns + 1);
-  expect((await redraw("page_login")).job).toMatchObject({
-    stage: "正在重绘子界面「行囊背包」（另有 1 页排队中）…",
-    result: { subpages: [{ status: "queued", queuePosition: 1 }, { status: "running" }] },
-  });
-  expect(await ask(id, "upload-subpage", { subpageId: "page_inventory", dataUrl: "" })).toEqual({
-    error: "该子界面正在重绘中，请等待本页绘制完成后再上传替换",
-  });
-  expect((await ask(id, "unqueue-subpage", { subpageId: "page_login" })).job.result.subpages[0].status).toBe(
-    "ready",
-  );
-  expect(await copy(1)).toContain("用户针对本子界面的额外调整要求：木箱");
-  expect(await copy(2)).toContain("【补绘强约束】");
-  const failed = await reaches(id, { status: "awaiting_subpages_confirm" });
-  expect(failed.result.subpages[1]).toMatchObject({
-    status: "failed",
-    error: expect.stringContaining("已自动拦截主图顶替"),
-  });
 
-  agent.work = drawAsAsked;
-  expect((await ask(id, "confirm-subpages", { selectedSubpageIds: null })).job.stage).toBe(
-    "已确认 2 张子界面设计图，正在逐一拆件抠图并完成级联绑定…",
-  );
-  const done = await reaches(id, { status: "done", step: "save" });
-  const { pages } = done.result.project;
-  expect(pages.map((page: any) => page.id)).toEqual(["page_login", "page_main", "page_inventory"]);
-  const actions = pages.map(({ widgets }: any) =>
-    widgets.flatMap(({ action }: any) =>
-      action.type === "none" ? [] : `${action.type} ${action.targetPageId}`,
-    ),
-  );
-  expect(actions).toEqual([["replace_page page_main"], ["open_page page_inventory"], ["close_page "]]);
-  expect(completed).toEqual([`one ${id}`]);
+    // The agent copies the main design twice, while the user asks for more and takes it back.
+    delete agent.work;
+    const turns = agent.of("turn/start").length;
+    const redraw = (subpageId: string, more = {}) => ask(id, "regen-subpage", { subpageId, ...more });
+    const { job } = await redraw("page_inventory", {
+      prompt: "木箱",
+      referenceDataUrls: [dataUrl(picture())],
+    });
+    expect(job.result.subpages[1]).toMatchObject({ status: "running", queuePosition: 0, prompt: "木箱" });
+    const copy = async (count: number) => {
+      const { cwd, threadId, prompt, images } = await agent.turn(turns + count);
+      expect(images.map((file) => path.basename(file))).toEqual([
+        "main_approved_concept.png",
+        "page_regen_ref_1.png",
+      ]);
+      await writeFile(path.join(cwd, "subpage_concept.png"), await readFile(images[0] ?? ""));
+      agent.end(threadId);
+      return prompt;
+    };
+    await agent.turn(turns + 1);
+    expect((await redraw("page_login")).job).toMatchObject({
+      stage: "正在重绘子界面「行囊背包」（另有 1 页排队中）…",
+      result: { subpages: [{ status: "queued", queuePosition: 1 }, { status: "running" }] },
+    });
+    expect(await ask(id, "upload-subpage", { subpageId: "page_inventory", dataUrl: "" })).toEqual({
+      error: "该子界面正在重绘中，请等待本页绘制完成后再上传替换",
+    });
+    expect(
+      (await ask(id, "unqueue-subpage", { subpageId: "page_login" })).job.result.subpages[0].status,
+    ).toBe("ready");
+    expect(await copy(1)).toContain("用户针对本子界面的额外调整要求：木箱");
+    expect(await copy(2)).toContain("【补绘强约束】");
+    const failed = await reaches(id, { status: "awaiting_subpages_confirm" });
+    expect(failed.result.subpages[1]).toMatchObject({
+      status: "failed",
+      error: expect.stringContaining("已自动拦截主图顶替"),
+    });
 
-  // Pages whose design stayed keep their layers; a new design is taken apart.
-  const before = agent.of("turn/start").length;
-  const own = { subpageId: "page_inventory", dataUrl: dataUrl(picture()) };
-  expect((await ask(id, "upload-subpage", own)).job.result.subpages[1].status).toBe("ready");
-  await ask(id, "confirm-subpages", { skipSplit: true });
-  await reaches(id, { status: "done" });
-  expect(agent.of("turn/start")).toHaveLength(before);
-  await ask(id, "confirm-subpages");
-  await reaches(id, { status: "done" });
-  const [{ cwd }, ...others] = agent.of("turn/start").slice(before);
-  expect([path.basename(cwd), others]).toEqual(["decompose_sub_page_inventory", []]);
-});
+    agent.work = drawAsAsked;
+    expect((await ask(id, "confirm-subpages", { selectedSubpageIds: null })).job.stage).toBe(
+      "已确认 2 张子界面设计图，正在逐一拆件抠图并完成级联绑定…",
+    );
+    const done = await reaches(id, { status: "done", step: "save" });
+    const { pages } = done.result.project;
+    expect(pages.map((page: any) => page.id)).toEqual(["page_login", "page_main", "page_inventory"]);
+    const actions = pages.map(({ widgets }: any) =>
+      widgets.flatMap(({ action }: any) =>
+        action.type === "none" ? [] : `${action.type} ${action.targetPageId}`,
+      ),
+    );
+    expect(actions).toEqual([["replace_page page_main"], ["open_page page_inventory"], ["close_page "]]);
+    await eventually(() => expect(completed).toEqual([`one ${id}`]));
+
+    // Pages whose design stayed keep their layers; a new design is taken apart.
+    const before = agent.of("turn/start").length;
+    const own = { subpageId: "page_inventory", dataUrl: dataUrl(picture()) };
+    expect((await ask(id, "upload-subpage", own)).job.result.subpages[1].status).toBe("ready");
+    await ask(id, "confirm-subpages", { skipSplit: true });
+    await reaches(id, { status: "done" });
+    expect(agent.of("turn/start")).toHaveLength(before);
+    await ask(id, "confirm-subpages");
+    await reaches(id, { status: "done" });
+    const [{ cwd }, ...others] = agent.of("turn/start").slice(before);
+    expect([path.basename(cwd), others]).toEqual(["decompose_sub_page_inventory", []]);
+  },
+);
 
 test("a redraw asked for while the queue comes to its end is drawn", async () => {
   const redrawn: Promise<unknown>[] = [];

@@ -104,7 +104,9 @@ function loginPage(
         mainPageId,
         gameTitle: metaOf(job).params.name,
       }).widgets;
-    widgets.push(...(sketched.length > 0 ? sketched : scaffold()));
+    // The design shows them already: they are only there to be clicked.
+    for (const widget of sketched.length > 0 ? sketched : scaffold())
+      widgets.push({ ...widget, textMode: "none", showText: false, opacity: 0.14 });
   }
   linkStart(widgets, item, setting);
   return draftPage(

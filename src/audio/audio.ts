@@ -1,3 +1,3 @@
 export { AudioHost } from "./audio-host.ts";
-export { CATEGORY_CATALOG, ROOM_CATALOG, SYNTH_CATALOG } from "./catalogue.ts";
-export { sanitizeRecipe } from "./recipe.ts";
+export { CATEGORY_CATALOG, ROOM_CATALOG, SYNTH_CATALOG } from "./library/catalogue.ts";
+export { sanitizeRecipe } from "./library/recipe.ts";

@@ -1,7 +1,7 @@
 import { fieldsOf, listOf } from "../common/fields.ts";
 import type { WorkshopCoreSession } from "../hosting/contract.ts";
 import type { BgmSpec, MasteringParams, SampleEntry, SoundRecipe } from "./contract.ts";
-import type { PickSample } from "./recipe.ts";
+import type { PickSample } from "./library/recipe.ts";
 import { asText } from "./values.ts";
 
 export interface AudioPresets {

@@ -1,17 +1,17 @@
 import { expect, test } from "vitest";
 import { cut } from "../common/model/cut.ts";
 import type { SampleEntry } from "./contract.ts";
-import { buildAudioSteps } from "./job-steps.ts";
+import { buildAudioSteps } from "./generation/job-steps.ts";
+import { buildAiPrompt } from "./generation/prompts.ts";
+import { defaultPickSample, sanitizeRecipe } from "./library/recipe.ts";
+import { sanitizeBgmSpec } from "./library/score.ts";
 import { buildMasteringReport } from "./mastering-report.ts";
-import { buildHqRulePlan, clausesOf, readPlanWish } from "./planning.ts";
-import { buildAiPrompt } from "./prompts.ts";
-import { defaultPickSample, sanitizeRecipe } from "./recipe.ts";
-import { sanitizeBgmSpec } from "./score.ts";
+import { buildHqRulePlan, clausesOf, readPlanWish } from "./references/planning.ts";
 import {
   buildRuleBasedMusicSuggestion,
   buildRuleBasedSfxSuggestions,
   styleHintEn,
-} from "./suggestion-rules.ts";
+} from "./references/suggestion-rules.ts";
 import { extractJsonObject, normalizeTagList, safeId } from "./values.ts";
 
 const layerOf = (layer: unknown, samples: readonly SampleEntry[] = []): any =>

@@ -8,9 +8,9 @@ import { lockFile, save } from "../common/save.ts";
 import type { BgmRecord, MasteringParams, SoundAnalysis, SoundRecord } from "./contract.ts";
 import type { MasterStyle } from "./core-modules.ts";
 import { analysisOf, NEUTRAL_CHAIN } from "./engines.ts";
+import { musicFolder } from "./library/music.ts";
+import { soundsFolder } from "./library/taxonomy.ts";
 import { buildMasteringReport, type ReportMode } from "./mastering-report.ts";
-import { musicFolder } from "./music.ts";
-import { soundsFolder } from "./taxonomy.ts";
 import { asText, firstOf, randomHex, safeId, within } from "./values.ts";
 import type { Workbench } from "./workbench.ts";
 

@@ -4,7 +4,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { type AgentTurns, readyAgent } from "../agents/agents.ts";
 import type { AgentConnection, ReadyAgent } from "../agents/contract.ts";
 import { fieldsOf, listOf } from "../common/fields.ts";
-import { previewsFolder } from "./previews.ts";
+import { previewsFolder } from "./library/previews.ts";
 import { asText, randomHex } from "./values.ts";
 
 const LARGEST_PICTURE = 10 * 1024 * 1024;

@@ -20,13 +20,13 @@ import {
   type Route,
 } from "../hosting/route-table.ts";
 import type { AudioHost } from "./audio-host.ts";
-import { ROOM_CATALOG, SYNTH_CATALOG } from "./catalogue.ts";
-import { LINKED } from "./jobs.ts";
+import { LINKED } from "./generation/jobs.ts";
+import { ROOM_CATALOG, SYNTH_CATALOG } from "./library/catalogue.ts";
+import { recipeIn } from "./library/recipe.ts";
+import { customSamples } from "./library/samples.ts";
+import { seedOf } from "./library/sounds.ts";
+import { loadTaxonomy, manageTaxonomy, publicTaxonomy } from "./library/taxonomy.ts";
 import { LARGEST_UPLOAD } from "./mastering.ts";
-import { recipeIn } from "./recipe.ts";
-import { customSamples } from "./samples.ts";
-import { seedOf } from "./sounds.ts";
-import { loadTaxonomy, manageTaxonomy, publicTaxonomy } from "./taxonomy.ts";
 import { asText } from "./values.ts";
 
 interface Call {

@@ -1,7 +1,7 @@
 import type { RunningWork } from "../hosting/running-work.ts";
 import type { CoreModules } from "./core-modules.ts";
 import type { AudioEngines } from "./engines.ts";
-import type { Samples } from "./samples.ts";
+import type { Samples } from "./library/samples.ts";
 
 /** What the libraries and jobs work with; the host makes it once. */
 export interface Workbench {

@@ -6,10 +6,10 @@ import { expect, onTestFinished, test } from "vitest";
 import { appFolder } from "../common/build.ts";
 import { endProcess, startProcess } from "../common/child-process.ts";
 import { LoopbackServer } from "../common/loopback-server.ts";
-import { eventually } from "../common/testing/eventually.ts";
 import { sha256 } from "../common/sha256.ts";
+import { eventually } from "../common/testing/eventually.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
-import type { TemplateHost } from "./template-host.ts";
+import type { TemplateHost } from "./character-host.ts";
 import { openCharacterWorkshop } from "./testing/open-workshops.ts";
 
 interface Job {

@@ -3,8 +3,8 @@ import path from "node:path";
 import { parseJson } from "../common/parse-json.ts";
 import type { EffectsHostOptions } from "../hosting/contract.ts";
 import { SharedEffects } from "./effects-catalog.ts";
+import { SystemHost } from "./effects-host.ts";
 import { localShaderEffects } from "./local-effects.ts";
-import { SystemHost } from "./system-host.ts";
 
 /** Makes sure of a Python with the image packages and answers its interpreter. */
 export type PrepareProcessing = () => Promise<{ readonly python: string }>;

@@ -4,7 +4,7 @@ import { PNG } from "pngjs";
 import { expect, onTestFinished, test } from "vitest";
 import { eventually } from "../common/testing/eventually.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
-import type { SystemHost } from "./system-host.ts";
+import type { SystemHost } from "./effects-host.ts";
 import { openEffectsWorkshop } from "./testing/open-workshops.ts";
 
 interface Job {

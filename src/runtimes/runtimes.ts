@@ -1,2 +1,2 @@
-export { runtimePython, TemplateHost, unpackTemplateRuntime } from "./template-host.ts";
+export { runtimePython, TemplateHost, unpackTemplateRuntime } from "./character-host.ts";
 export { createEffectsClient } from "./effects-client.ts";

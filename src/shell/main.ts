@@ -21,35 +21,35 @@ import {
   operateTask,
 } from "../tasks/tasks.ts";
 import type { ClientPages } from "../update/contract.ts";
-import { AppTray } from "./app-tray.ts";
+import { Session } from "./account/session.ts";
 import { AutoShutdownController } from "./auto-shutdown.ts";
-import { enabledSystemIds, readCatalog, usableSystem } from "./catalog.ts";
-import { ClientPage, WHOLE_WINDOW } from "./client-page.ts";
 import type { ClientPaths } from "./client-paths.ts";
-import { ClientState } from "./client-state.ts";
-import { CloseFlow } from "./close-flow.ts";
 import type { AutoShutdownRequest, HallMessages } from "./contract.ts";
-import { createHosts } from "./create-hosts.ts";
 import type { ClientStart } from "./entry.ts";
-import { pickGodot } from "./godot.ts";
-import { shellAction } from "./hall-requests.ts";
-import { HostOptionsOf, libraryRoot } from "./host-options.ts";
-import { reportStop, WorkshopHosts, type SystemId } from "./hosts.ts";
-import { LoginWindow } from "./login-window.ts";
+import { ClientState } from "./hall/client-state.ts";
+import { shellAction } from "./hall/hall-requests.ts";
+import { PythonReports } from "./hall/python-reports.ts";
 import { handleAutoShutdownAction } from "./power-off.ts";
-import { PythonReports } from "./python-reports.ts";
 import { accountOrigin } from "./servers.ts";
-import { Session } from "./session.ts";
 import { Settings } from "./settings.ts";
-import { WorkshopFolders } from "./sources.ts";
-import { StorageFolders } from "./storage-folders.ts";
 import { invokeSystemShutdown } from "./system-shutdown.ts";
-import { PAGE_LOST, SystemViews } from "./system-views.ts";
 import { TaskSnapshots } from "./task-snapshots.ts";
 import { TaskTray } from "./task-tray.ts";
 import { startTimers } from "./timers.ts";
 import { trayAction } from "./tray-requests.ts";
-import { Workshops } from "./workshops.ts";
+import { AppTray } from "./window/app-tray.ts";
+import { ClientPage, WHOLE_WINDOW } from "./window/client-page.ts";
+import { CloseFlow } from "./window/close-flow.ts";
+import { LoginWindow } from "./window/login-window.ts";
+import { enabledSystemIds, readCatalog, usableSystem } from "./workshops/catalog.ts";
+import { createHosts } from "./workshops/create-hosts.ts";
+import { pickGodot } from "./workshops/godot.ts";
+import { HostOptionsOf, libraryRoot } from "./workshops/host-options.ts";
+import { reportStop, WorkshopHosts, type SystemId } from "./workshops/hosts.ts";
+import { WorkshopFolders } from "./workshops/sources.ts";
+import { StorageFolders } from "./workshops/storage-folders.ts";
+import { PAGE_LOST, SystemViews } from "./workshops/system-views.ts";
+import { Workshops } from "./workshops/workshops.ts";
 
 /** Tests bring workshops and an account server of their own. */
 export interface MainOptions extends ClientStart {

@@ -8,10 +8,10 @@ import { MemoryDesktop, type MemoryView } from "../platform/memory.ts";
 import { openApp } from "../platform/platform.ts";
 import { configure } from "./client-paths.ts";
 import type { HallState } from "./contract.ts";
-import { createHosts, KNOWN_HOSTS } from "./create-hosts.ts";
-import { WorkshopHosts } from "./hosts.ts";
 import { main } from "./main.ts";
 import { accountOrigin } from "./servers.ts";
+import { createHosts, KNOWN_HOSTS } from "./workshops/create-hosts.ts";
+import { WorkshopHosts } from "./workshops/hosts.ts";
 
 const { values, positionals } = parseArgs({ options: { data: { type: "string" } }, allowPositionals: true });
 const system = positionals[0] ?? "";

@@ -1,13 +1,13 @@
 // Keys that play an action of the character.
 import { html, nothing, render } from "lit-html";
-import type { ActionBinding } from "../contract.ts";
 import { glyph } from "../../common/page/icon.ts";
+import type { ActionBinding } from "../contract.ts";
 import { bindingKeys } from "../model/action-model.served.ts";
 import type { Casting } from "./casting.ts";
 import type { Editor } from "./editor.ts";
 import { byId } from "./elements.ts";
 import { choices, type Choice } from "./fields.ts";
-import type { Transport } from "./transport.ts";
+import type { Transport } from "./timeline/transport.ts";
 
 const drawer = byId("binding-panel");
 const toggle = byId("binding-toggle");

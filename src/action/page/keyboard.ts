@@ -6,7 +6,7 @@ import type { CustomActions } from "./custom-actions.ts";
 import type { Editor } from "./editor.ts";
 import { byId, commitTyping } from "./elements.ts";
 import { closeCustomActionPopover, hideTrackMenu } from "./floating.ts";
-import type { Transport } from "./transport.ts";
+import type { Transport } from "./timeline/transport.ts";
 
 export interface KeyboardParts {
   readonly editor: Editor;

@@ -2,7 +2,7 @@
 import type { ActionPose, TimelineItem } from "../contract.ts";
 import { characterTransform, objectPoseAt, transformAt } from "../model/action-model.served.ts";
 import { sameTrack, type Editor, type PosedObject, type TrackRef } from "./editor.ts";
-import type { Transport } from "./transport.ts";
+import type { Transport } from "./timeline/transport.ts";
 
 export interface PosingParts {
   readonly editor: Editor;

@@ -1,12 +1,12 @@
 // Moving, turning and sizing things directly on the stage.
+import { followPointer, isMainPress } from "../../common/page/follow-pointer.ts";
 import type { ActionPose } from "../contract.ts";
 import { characterTransform, clamp, wrapRotation } from "../model/action-model.served.ts";
 import { localDragDelta, type Stage } from "../stage/action-stage.served.ts";
 import { isPosed, type Editor, type PosedObject } from "./editor.ts";
 import { byId, commitTyping } from "./elements.ts";
-import { followPointer, isMainPress } from "../../common/page/follow-pointer.ts";
 import type { Posing } from "./posing.ts";
-import type { Transport } from "./transport.ts";
+import type { Transport } from "./timeline/transport.ts";
 
 type Mode = "move" | "rotate" | "scale" | "shadow" | "element";
 

@@ -1,8 +1,8 @@
-import { updateCardPlayingVisual } from "./audition.ts";
-import { shownAnalysis } from "./mastering-view.ts";
-import type { PageState } from "./state.ts";
 import type { Player } from "../../common/page/player.ts";
-import { timeText } from "./studio-view.ts";
+import { updateCardPlayingVisual } from "./audition.ts";
+import { shownAnalysis } from "./mastering/mastering-view.ts";
+import type { PageState } from "./state.ts";
+import { timeText } from "./studio/studio-view.ts";
 import { paintWaveform, RESULT_WAVE, SOURCE_WAVE, STUDIO_WAVE, type WaveformLook } from "./waveform.ts";
 
 interface Waveform {

@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { field, fileInput } from "../../common/page/form-fields.ts";
 import { glyph, icon } from "../../common/page/icon.ts";
+import { listedJobs } from "./jobs/task-lists.ts";
 import {
   creationJobs,
   isActiveJob,
@@ -8,9 +9,8 @@ import {
   visibleBgm,
   visibleSamples,
   visibleSounds,
-} from "./library-lists.ts";
+} from "./library/library-lists.ts";
 import type { PageState, View } from "./state.ts";
-import { listedJobs } from "./task-lists.ts";
 import type { Units } from "./units.ts";
 
 interface Place {

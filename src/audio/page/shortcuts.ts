@@ -1,4 +1,4 @@
-import { STUDIO_DIALOG } from "./studio.ts";
+import { STUDIO_DIALOG } from "./studio/studio.ts";
 import type { Units } from "./units.ts";
 
 const TEXTLESS = new Set(["button", "checkbox", "color", "file", "radio", "range", "reset", "submit"]);

@@ -1,16 +1,16 @@
 import { Audition, Players } from "./audition.ts";
-import { BgmDialog } from "./bgm-dialog.ts";
-import { CreateDialog } from "./create-dialog.ts";
-import { DeleteJobDialog } from "./delete-job-dialog.ts";
-import { HighQuality } from "./high-quality.ts";
-import { InfoDialog } from "./info-dialog.ts";
-import { Jobs } from "./jobs.ts";
-import { LayerPickers } from "./layer-pickers.ts";
-import { Library } from "./library.ts";
-import { Mastering } from "./mastering.ts";
+import { BgmDialog } from "./create/bgm-dialog.ts";
+import { CreateDialog } from "./create/create-dialog.ts";
+import { HighQuality } from "./create/high-quality.ts";
+import { DeleteJobDialog } from "./jobs/delete-job-dialog.ts";
+import { Jobs } from "./jobs/jobs.ts";
+import { InfoDialog } from "./library/info-dialog.ts";
+import { Library } from "./library/library.ts";
+import { TaxonomyDialog } from "./library/taxonomy-dialog.ts";
+import { Mastering } from "./mastering/mastering.ts";
 import type { PageStore } from "./store.ts";
-import { Studio } from "./studio.ts";
-import { TaxonomyDialog } from "./taxonomy-dialog.ts";
+import { LayerPickers } from "./studio/layer-pickers.ts";
+import { Studio } from "./studio/studio.ts";
 
 /** What the user can do in the page. All of it works on the one state of the store. */
 export interface Units {

@@ -1,4 +1,3 @@
-import { CATEGORY_CATALOG, ROOM_CATALOG, SYNTH_CATALOG } from "../catalogue.ts";
 import type {
   AudioJobStatus,
   ListedBgm,
@@ -8,6 +7,7 @@ import type {
   SoundLayer,
   SoundRecipe,
 } from "../contract.ts";
+import { CATEGORY_CATALOG, ROOM_CATALOG, SYNTH_CATALOG } from "../library/catalogue.ts";
 import type { AudioJob, Bootstrap } from "../page/answers.ts";
 
 const NOON = Date.UTC(2026, 4, 12, 4);

@@ -2,9 +2,9 @@ import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { appFolder } from "../../common/build.ts";
 import type { CharacterHostOptions, EffectsHostOptions } from "../../hosting/contract.ts";
+import { TemplateHost } from "../character-host.ts";
 import { createEffectsClient } from "../effects-client.ts";
-import type { SystemHost } from "../system-host.ts";
-import { TemplateHost } from "../template-host.ts";
+import type { SystemHost } from "../effects-host.ts";
 import { TestAgent } from "./test-agent.ts";
 
 const published = path.resolve(appFolder, "../services/published");

@@ -6,7 +6,7 @@ import { appFolder } from "../../common/build.ts";
 import { runProcess } from "../../common/run-process.ts";
 import { python } from "../../common/testing/python.ts";
 import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
-import { readCatalog } from "../catalog.ts";
+import { readCatalog } from "../workshops/catalog.ts";
 
 /** Much more than a run takes: a wait of its own that fails first says where. */
 const LIMIT = 10 * 60_000;

@@ -3,7 +3,7 @@ import path from "node:path";
 import type { Reply } from "../../common/reply.ts";
 import { accountKey } from "../../common/sha256.ts";
 import { LoopbackHost } from "../../hosting/loopback-host.ts";
-import type { JobHost } from "../hosts.ts";
+import type { JobHost } from "../workshops/hosts.ts";
 
 /** A workshop with one page, behind its token like the real ones. */
 export class TestHost extends LoopbackHost implements JobHost {

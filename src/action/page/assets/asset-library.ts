@@ -1,0 +1,88 @@
+// Every asset that the editor can show or play: the built-in ones, the account's and the shared effects.
+import { SOUND_CATEGORIES } from "../../../common/model/sound-categories.ts";
+import type { ActionAssetCatalog, ActionAssetSummary } from "../../contract.ts";
+import { starterAssets } from "../../model/action-model.served.ts";
+import type { Editor } from "../editor.ts";
+import { request } from "../request.ts";
+import type { Transport } from "../timeline/transport.ts";
+
+const AUDIO_CATEGORY_LABELS: Readonly<Record<string, string>> = {
+  ...SOUND_CATEGORIES,
+  // as older sounds name them
+  blade: "斩击",
+  whoosh: "斩击",
+  metal: "命中",
+  rpg: "装备道具",
+  foley: "其他",
+};
+
+/** The order in which categories are offered. */
+export const audioCategoryOrder = Object.keys(SOUND_CATEGORIES);
+
+export const isShaderEffectAsset = (asset: ActionAssetSummary | undefined): boolean =>
+  asset?.kind === "effect" && asset.runtimeType === "realtime-shader-v1";
+
+async function read<T>(path: string, seconds: number, timeoutText: string): Promise<T> {
+  const signal = AbortSignal.timeout(seconds * 1000);
+  try {
+    return await request<T>(path, undefined, signal);
+  } catch (error) {
+    throw signal.aborted ? new Error(timeoutText) : error;
+  }
+}
+
+export class AssetLibrary {
+  /** The last catalogue that was read. */
+  libraryStatus: Partial<ActionAssetCatalog> = {};
+  readonly #editor: Editor;
+  readonly #transport: () => Transport;
+  #sharedAssets: readonly ActionAssetSummary[] = [];
+  #libraryRequest: Promise<ActionAssetCatalog> | undefined;
+  #sharedRequest: Promise<void> | undefined;
+
+  constructor(editor: Editor, transport: () => Transport) {
+    this.#editor = editor;
+    this.#transport = transport;
+  }
+
+  /** Reads the account's catalogue. Whoever asks while it is read shares the answer. */
+  loadLibrary(): Promise<ActionAssetCatalog> {
+    const load = async () => {
+      this.libraryStatus = await read("/api/library", 30, "读取素材库超时，请稍后重试");
+      this.#rebuildAssets();
+      return this.libraryStatus as ActionAssetCatalog; // just read whole
+    };
+    this.#libraryRequest ??= load().finally(() => (this.#libraryRequest = undefined));
+    return this.#libraryRequest;
+  }
+
+  loadSharedEffects(): Promise<void> {
+    const load = async () => {
+      const { assets } = await read<{ assets: ActionAssetSummary[] }>(
+        "/api/effects/library",
+        15,
+        "共享特效库读取超时",
+      );
+      this.#sharedAssets = assets;
+      this.#rebuildAssets();
+    };
+    this.#sharedRequest ??= load().finally(() => (this.#sharedRequest = undefined));
+    return this.#sharedRequest;
+  }
+
+  /** Waits for what is being read just now. */
+  readonly settled = (): Promise<unknown> => Promise.allSettled([this.#libraryRequest, this.#sharedRequest]);
+
+  #rebuildAssets(): void {
+    const transport = this.#transport();
+    if (!transport.waitsForAssets) transport.discardCachedFrames();
+    const all = [...starterAssets, ...(this.libraryStatus.assets ?? []), ...this.#sharedAssets];
+    this.#editor.assets = new Map(all.map((asset) => [asset.id, asset]));
+    this.#editor.render();
+  }
+
+  audioCategoryLabel(id: string): string {
+    const own = this.libraryStatus.audioCategories?.find((category) => category.id === id);
+    return own?.name || AUDIO_CATEGORY_LABELS[id] || (id && id !== "all" ? id : "音效素材");
+  }
+}

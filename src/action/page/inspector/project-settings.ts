@@ -1,0 +1,66 @@
+import { html, type TemplateResult } from "lit-html";
+import type { Editor } from "../editor.ts";
+import { numberField, propCard, selectField } from "../fields.ts";
+import { parseTagInput, type Taxonomy } from "../home/taxonomy.ts";
+
+/** What the inspector shows while nothing is selected. Category and tags are no steps of undo. */
+export function projectSettings(editor: Editor, taxonomy: Taxonomy, redraw: () => void): TemplateResult {
+  const { project } = editor;
+  const { allActionCategories: categories, allActionTags: known } = taxonomy;
+  const setTags = (tags: string[]) => {
+    project.tags = tags;
+    editor.markDirty();
+    redraw();
+  };
+  const toggle = (tag: string) => () =>
+    setTags(
+      project.tags.includes(tag) ? project.tags.filter((other) => other !== tag) : [...project.tags, tag],
+    );
+  const addTyped = (event: KeyboardEvent) => {
+    if (event.key !== "Enter" || event.isComposing) return;
+    const box = event.currentTarget as HTMLInputElement;
+    const typed = parseTagInput(box.value);
+    if (typed.length === 0) return;
+    taxonomy.addTags(typed);
+    box.value = "";
+    setTags([...new Set([...project.tags, ...typed])]);
+  };
+  const chips = [...new Set([...known, ...project.tags])].map(
+    (tag) =>
+      html`<button type="button" class="chip" aria-pressed=${project.tags.includes(tag)} @click=${toggle(tag)}>
+        #${tag}
+      </button>`,
+  );
+  const category = categories.includes(project.category) ? project.category : "";
+  return html`${propCard(
+    "动作项目设置",
+    { text: `${project.fps} FPS`, tone: "accent" },
+    html`${numberField({
+      label: "帧率",
+      value: project.fps,
+      min: 1,
+      max: 60,
+      commit: (fps) => editor.update(() => (project.fps = fps)),
+    })}
+    ${selectField(
+      "动作分类",
+      category,
+      [{ id: "", name: "未分类" }, ...categories.map((name) => ({ id: name, name }))],
+      (chosen) => {
+        project.category = chosen;
+        editor.markDirty();
+      },
+    )}
+    <div class="field">
+      <span class="label">动作标签</span>
+      <div class="chips">${chips}</div>
+      <input
+        class="input"
+        aria-label="新标签"
+        placeholder="＋ 输入新标签回车添加"
+        @keydown=${addTyped}
+      />
+    </div>`,
+  )}
+  <p class="note group">先定位帧，再从素材库加入角色、模板或特效。扣血与受击特效共用同一受击事件。</p>`;
+}

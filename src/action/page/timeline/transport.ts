@@ -1,0 +1,397 @@
+// The editor's frame clock: where the playhead stands, what the stage shows of it, playback with hit-stop and sound, and
+// playback from frames that were drawn ahead.
+import { background } from "../../../common/background.ts";
+import { errorMessage } from "../../../common/error-message.ts";
+import type { ActionPose, TimelineItem } from "../../contract.ts";
+import { clamp, hitStopBetween, objectPoseAt } from "../../model/action-model.served.ts";
+import type { FrameLoadStatus, Stage } from "../../stage/action-stage.served.ts";
+import type { Editor } from "../editor.ts";
+import { byId, setGlyph, setText } from "../elements.ts";
+import type { ActionAudioEngine } from "../sound-engine.ts";
+
+export interface TransportParts {
+  readonly editor: Editor;
+  readonly stage: Stage;
+  readonly audioEngine: ActionAudioEngine;
+  /** An object as the stage shows it at a frame, drags and drafts included. */
+  readonly displayPose: <T extends ActionPose & TimelineItem>(item: T, at: number) => T;
+  readonly syncPoseControls: () => void;
+  /** Settles when no assets are being loaded. */
+  readonly assetsSettled: () => Promise<unknown>;
+}
+
+/** One run of playback. */
+interface Run {
+  readonly playOnce: boolean;
+  readonly playingCache: boolean;
+  /** When playback stood at which frame. */
+  playStarted: number;
+  originFrame: number;
+  /** The last frame whose sounds have begun. */
+  presentedFrame: number;
+  /** A frame that waits for its pictures. */
+  bufferedFrame: number | undefined;
+  /** Until when a hit holds the picture. */
+  holdUntil: number | undefined;
+}
+
+interface CacheJob {
+  readonly abort: AbortController;
+  /** Whether the stage is at work on it, and so draws nothing else. */
+  baking: boolean;
+}
+
+const playButton = byId("play");
+const cachedButton = byId("cached-play");
+const scrub = byId<HTMLInputElement>("scrub");
+const timecode = byId<HTMLOutputElement>("timecode");
+const loop = byId<HTMLInputElement>("loop");
+const scroller = byId("timeline-scroll");
+/** On the ruler, and over all rows below it. */
+const playheads = scroller.getElementsByClassName("playhead") as HTMLCollectionOf<HTMLElement>;
+const panel = byId("stage-load");
+const dialog = byId<HTMLDialogElement>("editor-dialog");
+
+const padded = (frame: number) => String(frame).padStart(3, "0");
+
+function setButton(button: HTMLElement, sign: string, symbol: string, label: string): void {
+  button.ariaLabel = label;
+  setGlyph(button, sign, symbol);
+}
+
+/** How wide the column of names is. */
+export const labelWidth = (): number =>
+  scroller.querySelector(".track-head")?.getBoundingClientRect().width || 178;
+
+export class Transport {
+  readonly #parts: TransportParts;
+  #run: Run | undefined;
+  #animation = 0;
+  #cacheJob: CacheJob | undefined;
+  #cachedFrames: readonly (ImageBitmap | null)[] | undefined;
+  #loadIssues: readonly string[] = [];
+
+  constructor(parts: TransportParts) {
+    this.#parts = parts;
+    playButton.addEventListener("click", () => this.play());
+    cachedButton.addEventListener("click", () => background("play from the cache", this.playCached()));
+    const { editor } = parts;
+    const step = (id: string, to: () => number) =>
+      byId(id).addEventListener("click", () => this.seek(to(), true));
+    step("first", () => 0);
+    step("previous", () => editor.frame - 1);
+    step("next", () => editor.frame + 1);
+    scrub.addEventListener("input", () => this.seek(scrub.valueAsNumber, true));
+    byId("stage-load-retry").addEventListener("click", () => {
+      parts.stage.retryEffects(this.#loadIssues);
+      this.draw();
+    });
+  }
+
+  get playing(): boolean {
+    return this.#run !== undefined;
+  }
+
+  /** Moves to a frame and draws it, at `poseFrame` where playback stands between two frames. */
+  setFrame(value: number, follow = false, poseFrame = value): void {
+    const { editor, syncPoseControls } = this.#parts;
+    const last = editor.project.frames - 1;
+    const frame = clamp(Math.round(value), 0, last);
+    editor.frame = frame;
+    if (editor.poseDraft && editor.poseDraft.frame !== frame) editor.poseDraft = null;
+    const at = frame * editor.zoom;
+    if (follow) {
+      const { scrollLeft, clientWidth } = scroller;
+      if (at > scrollLeft + clientWidth - labelWidth() - 20 || at < scrollLeft)
+        scroller.scrollLeft = Math.max(0, at - 40);
+    }
+    const { fps } = editor.project;
+    scrub.max = String(last);
+    scrub.value = String(frame);
+    setText(timecode, `${padded(frame)} / ${padded(last)}`);
+    timecode.title = `${(frame / fps).toFixed(3)} / ${(editor.project.frames / fps).toFixed(3)} 秒`;
+    for (const line of playheads) line.style.translate = `${at}px 0`;
+    if (!this.playing) syncPoseControls();
+    this.draw(this.playing ? poseFrame : frame);
+  }
+
+  seek(value: number, follow = false): void {
+    this.pause();
+    this.setFrame(value, follow);
+  }
+
+  /** Draws the current frame on the stage. */
+  readonly draw = (at = this.#parts.editor.frame): void => {
+    if (!dialog.open || this.#cacheJob?.baking) return;
+    const { editor, stage, displayPose } = this.#parts;
+    const { project, frame, assets, selection } = editor;
+    const pose = <T extends ActionPose & TimelineItem>(item: T) => displayPose(item, at);
+    if (!this.playing) {
+      const selected = selection?.type === "effect" || selection?.type === "hit" ? selection : null;
+      this.showStageLoad(
+        stage.frameLoading(project, frame, assets, { selection: selected, displayItem: pose }),
+      );
+    }
+    const { character } = editor;
+    const role = character ? { ...pose(character), shadow: pose(character.shadow) } : null;
+    const cached = this.#run?.playingCache ? (this.#cachedFrames?.[frame] ?? null) : undefined;
+    stage.draw(project, frame, assets, role, selection, pose, cached);
+  };
+
+  /** Says over the stage what a frame waits for, or that it failed. */
+  showStageLoad(status: FrameLoadStatus | null, buffering = false): void {
+    panel.hidden = !status;
+    this.#loadIssues = status?.issues ?? [];
+    if (!status) return;
+    const { names, failed, wait, metadata, ready, total } = status;
+    const label = names.length === 1 ? names[0] : `${names.length} 个特效`;
+    const title = failed
+      ? "特效加载失败"
+      : buffering
+        ? "正在缓冲当前帧"
+        : wait
+          ? "正在加载特效"
+          : "当前帧无可见特效";
+    const detail = failed
+      ? "· 可以重试"
+      : metadata
+        ? "· 读取特效资料"
+        : wait
+          ? `· 已解码 ${ready}/${total} 张图集`
+          : "· 已加载，可播放查看后续画面";
+    this.#showPanel(
+      title,
+      `${label} ${detail}`,
+      failed,
+      failed || !wait ? undefined : metadata ? [0, 0] : [ready, total],
+    );
+  }
+
+  /** `progress` is what is done of how much; of nothing, it just goes on. */
+  #showPanel(title: string, detail: string, failed: boolean, progress?: readonly [number, number]): void {
+    panel.hidden = false;
+    panel.dataset.error = String(failed);
+    setText(byId("stage-load-title"), title);
+    setText(byId("stage-load-detail"), detail);
+    byId("stage-load-retry").hidden = !failed;
+    const bar = byId<HTMLProgressElement>("stage-load-progress");
+    bar.hidden = !progress;
+    const [done, total] = progress ?? [0, 0];
+    if (total > 0) {
+      bar.max = total;
+      bar.value = done;
+    } else bar.removeAttribute("value");
+  }
+
+  pause(): void {
+    const { audioEngine, syncPoseControls } = this.#parts;
+    audioEngine.stopAll();
+    const wasPlaying = this.playing;
+    this.#run = undefined;
+    cancelAnimationFrame(this.#animation);
+    setButton(playButton, "▶", "play", "播放");
+    if (this.#cacheJob) {
+      this.#cacheJob.abort.abort();
+      this.#cacheJob = undefined;
+      panel.hidden = true;
+    }
+    this.#showCacheButton("缓存播放", false);
+    if (wasPlaying) syncPoseControls();
+  }
+
+  /** Plays, or ends what runs. */
+  play(): void {
+    const { editor } = this.#parts;
+    if (this.playing || this.#cacheJob) {
+      this.pause();
+      this.draw();
+      return;
+    }
+    if (editor.frame === editor.project.frames - 1) this.setFrame(0, true);
+    this.startPlayback(false);
+  }
+
+  startPlayback(once: boolean, fromCache = false): void {
+    const { editor, stage, audioEngine } = this.#parts;
+    cancelAnimationFrame(this.#animation);
+    if (editor.poseDraft) {
+      editor.poseDraft = null;
+      this.draw();
+    }
+    const { project, frame, assets } = editor;
+    audioEngine.ensureContext();
+    audioEngine.preloadProject(project);
+    const run: Run = {
+      playOnce: once,
+      playingCache: fromCache,
+      playStarted: performance.now(),
+      originFrame: frame,
+      presentedFrame: frame - 1, // so that what begins here is heard and stops
+      bufferedFrame: undefined,
+      holdUntil: undefined,
+    };
+    this.#run = run;
+    panel.hidden = true;
+    setButton(playButton, "Ⅱ", "pause", "暂停");
+    if (fromCache) {
+      this.#showCacheButton("暂停缓存播放", true);
+      this.draw();
+    } else {
+      const status = stage.frameLoading(project, frame, assets, {
+        displayItem: (item) => objectPoseAt(item, frame),
+      });
+      if (status?.wait) this.#buffer(run, frame, status);
+      background("load effects ahead", stage.prepareFrames(project, frame, assets));
+    }
+    this.#queue();
+  }
+
+  #queue(): void {
+    this.#animation = requestAnimationFrame((now) => this.#advance(now));
+  }
+
+  #buffer(run: Run, frame: number, status: FrameLoadStatus): void {
+    run.bufferedFrame = frame;
+    setButton(playButton, "…", "clock", "暂停缓冲");
+    this.showStageLoad(status, true);
+  }
+
+  /** One step of playback. The clock is the wall's: what comes late skips frames, only hits and missing pictures hold. */
+  #advance(now: number): void {
+    const run = this.#run;
+    if (!run) return;
+    const { editor, stage, audioEngine } = this.#parts;
+    const { project, assets } = editor;
+    const { fps, frames } = project;
+    if (run.holdUntil !== undefined) {
+      if (run.holdUntil > now) return this.#queue();
+      run.originFrame = editor.frame;
+      run.playStarted = run.holdUntil;
+      run.holdUntil = undefined;
+    }
+    const position = run.originFrame + (Math.max(0, now - run.playStarted) * fps) / 1000;
+    const next = Math.floor(position);
+    const finished = run.bufferedFrame === undefined && next >= frames && (run.playOnce || !loop.checked);
+    const wanted = run.bufferedFrame ?? (finished ? frames - 1 : next % frames);
+    const stop = hitStopBetween(project, run.presentedFrame, wanted);
+    const shown = stop?.frame ?? wanted;
+
+    let resumed = false;
+    if (!run.playingCache && (shown !== run.presentedFrame || run.bufferedFrame !== undefined)) {
+      const displayItem = <T extends ActionPose & TimelineItem>(item: T) => objectPoseAt(item, shown);
+      const status = stage.frameLoading(project, shown, assets, { displayItem });
+      if (status?.failed) {
+        this.seek(shown, true);
+        return this.showStageLoad(status);
+      }
+      if (status?.wait) {
+        this.#buffer(run, shown, status);
+        return this.#queue();
+      }
+      if (run.bufferedFrame !== undefined) {
+        resumed = true;
+        run.bufferedFrame = undefined;
+        run.originFrame = shown;
+        run.playStarted = now;
+        setButton(playButton, "Ⅱ", "pause", "暂停");
+      }
+    }
+    panel.hidden = true;
+    if (finished && !stop) return this.seek(shown, true);
+
+    const sample =
+      run.playingCache || stop || resumed ? shown : Math.min(shown + position - next, frames - 1);
+    if (shown !== editor.frame) this.setFrame(shown, true, sample);
+    else if (!run.playingCache && (resumed || (!stage.drewAtlasEffect && this.hasPoseTween(sample))))
+      this.draw(sample);
+    audioEngine.triggerBetween(project, run.presentedFrame, shown);
+    run.presentedFrame = shown;
+    if (stop) run.holdUntil = now + (stop.length * 1000) / fps;
+    this.#queue();
+  }
+
+  /** Whether anything moves at a moment between two frames. */
+  hasPoseTween(frame: number): boolean {
+    const { project, character } = this.#parts.editor;
+    const isBetween = (keys: readonly { frame: number }[] | undefined, at: number) =>
+      Boolean(keys && keys.length > 1 && at > (keys[0]?.frame ?? 0) && at < (keys.at(-1)?.frame ?? 0));
+    return (
+      (character !== undefined && isBetween(project.keyframes, frame * project.keyframeSpeed)) ||
+      isBetween(character?.shadow.keyframes, frame) ||
+      isBetween(project.dummy?.keyframes, frame) ||
+      project.events.some((event) => isBetween(event.keyframes, frame))
+    );
+  }
+
+  // ---- playback from frames drawn ahead ----
+
+  #showCacheButton(text: string, pressed: boolean): void {
+    setText(cachedButton.querySelector("span") ?? cachedButton, text);
+    cachedButton.ariaPressed = String(pressed);
+  }
+
+  async playCached(): Promise<void> {
+    const { editor } = this.#parts;
+    if (this.#cacheJob || this.#run?.playingCache) {
+      this.pause();
+      this.draw();
+      return;
+    }
+    this.pause();
+    if (!editor.project.events.some((event) => event.type !== "audio" && event.asset)) return this.play();
+    if (!this.#cachedFrames && !(await this.#bakeFrames())) return;
+    if (editor.frame === editor.project.frames - 1) this.setFrame(0, true);
+    this.startPlayback(false, true);
+  }
+
+  /** Answers whether the frames are there; a bake that was ended leaves none. */
+  async #bakeFrames(): Promise<boolean> {
+    const { editor, stage, assetsSettled } = this.#parts;
+    const job: CacheJob = { abort: new AbortController(), baking: false };
+    const { signal } = job.abort;
+    const isCurrent = () => this.#cacheJob === job;
+    this.#cacheJob = job;
+    this.#showCacheButton("取消合成", false);
+    this.#showCacheProgress(0, 0);
+    try {
+      await new Promise((done) => requestAnimationFrame(done));
+      await assetsSettled();
+      if (signal.aborted) return false;
+      job.baking = true;
+      const project = structuredClone(editor.project);
+      const frames = await stage.bakeEffects(project, editor.assets, signal, (done, total) =>
+        this.#showCacheProgress(done, total),
+      );
+      if (isCurrent()) {
+        this.#cachedFrames = frames;
+        return true;
+      }
+      for (const frame of frames) frame?.close();
+    } catch (error) {
+      if (!signal.aborted) editor.notice(`缓存播放失败：${errorMessage(error)}`, true);
+    } finally {
+      if (isCurrent()) {
+        this.#cacheJob = undefined;
+        this.#showCacheButton("缓存播放", false);
+        panel.hidden = true;
+      }
+    }
+    return false;
+  }
+
+  #showCacheProgress(done: number, total: number): void {
+    const detail = total > 0 ? `${done} / ${total} 个特效帧` : "正在准备素材…";
+    this.#showPanel("正在合成预览", detail, false, [done, total]);
+  }
+
+  /** Whether a bake still waits for the assets that are being loaded. */
+  get waitsForAssets(): boolean {
+    return this.#cacheJob?.baking === false;
+  }
+
+  discardCachedFrames(): void {
+    if (this.#cacheJob || this.#run?.playingCache) this.pause();
+    for (const frame of this.#cachedFrames ?? []) frame?.close();
+    this.#cachedFrames = undefined;
+  }
+}

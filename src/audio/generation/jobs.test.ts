@@ -1,0 +1,220 @@
+import { existsSync } from "node:fs";
+import { mkdir, readdir, readFile, symlink, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { expect, test, vi } from "vitest";
+import { deferred } from "../../common/deferred.ts";
+import { FakeAgent } from "../../common/testing/fake-agent.ts";
+import type { SlotGate } from "../../hosting/run-in-slot.ts";
+import { openAudio } from "../testing/open-audio.ts";
+
+const reply = (more = {}) =>
+  "好的：\n```json\n" +
+  JSON.stringify({
+    notes: "思路",
+    recipe: { name: "剑", tags: ["AI"], layers: [{ synthType: "whoosh" }], ...more },
+  }) +
+  "\n```";
+
+async function withAgent(options = {}) {
+  const agent = new FakeAgent();
+  const completed: string[] = [];
+  const audio = await openAudio({
+    localCodex: agent.connection,
+    onGenerationCompleted: (_owner, { eventId }) => completed.push(eventId),
+    ...options,
+  });
+  agent.tell = (event) => audio.host.event(event);
+  const ended = (id: string) =>
+    vi.waitFor(async () => {
+      const job = (await audio.call(`/api/ai/jobs/${id}`)).body;
+      if (["queued", "starting", "running"].includes(job.status)) throw new Error(job.stage);
+      return job;
+    });
+  return { agent, completed, ended, ...audio };
+}
+
+test("a sentence becomes a sound in the library", async () => {
+  const { agent, call, ended, completed, root } = await withAgent();
+  const request = { prompt: " 挥剑 ", name: "我的 剑", category: "slash", tags: ["快"], autoSave: true };
+  const job = (await call("/api/ai/generate", request)).body;
+  expect(job).toMatchObject({ status: "starting", step: "prepare", name: "我的 剑", stepNumber: 1 });
+  const turn = await agent.turn();
+  expect(turn.prompt).toContain("【用户需求】\n挥剑");
+  expect(turn.prompt).toContain("impact-wood | a:b/c | impact | 0.2s");
+  expect(agent.say("unknown", "x")).toBe(false);
+  agent.say(turn.threadId, "我先想一想");
+  agent.say(turn.threadId, reply());
+  agent.end(turn.threadId);
+  const done = await ended(job.id);
+  expect(done).toMatchObject({ status: "completed", notes: "思路", stepNumber: 5, name: "我的 剑" });
+  const { sounds } = (await call("/api/bootstrap")).body;
+  const saved = sounds.find(({ id }: any) => id === done.resultSoundId);
+  expect(saved).toMatchObject({ name: "我的 剑", category: "slash", tags: ["快", "AI"] });
+  expect(completed).toEqual([`sfx:${job.id}`]);
+
+  expect((await call(`/api/ai/jobs/${job.id}/cancel`, {})).body.error).toBe("该任务当前不在排队或运行中");
+  const removed = await call(`/api/ai/jobs/${job.id}/delete`, {});
+  expect(removed.body.removedAsset).toEqual({ kind: "sound", id: saved.id });
+  expect(existsSync(path.join(root, "ai-jobs", job.id))).toBe(false);
+  expect((await call(`/api/ai/jobs/${job.id}/delete`, {})).body.error).toBe("找不到要删除的音频任务");
+});
+
+test("a picture becomes music; a retry brings the picture along", async () => {
+  const { agent, call, ended } = await withAgent();
+  const imageBase64 = `data:image/png;base64,${Buffer.from("picture").toString("base64")}`;
+  const job = (
+    await call("/api/bgm/ai-generate", { imageBase64, imageFilename: "a.gif", bpm: 300, bars: 40 })
+  ).body;
+  expect(job).toMatchObject({ kind: "bgm", mode: "bgm_image", name: "以图生乐 · 场景配乐", hasImage: true });
+  const first = await agent.turn();
+  expect(first.images).toEqual([path.join(first.cwd, "reference.png")]);
+  expect(first.prompt).toContain('"bpm": 185');
+  expect(first.prompt).toContain('"bars": 32');
+  agent.say(first.threadId, "没有乐谱");
+  agent.end(first.threadId);
+  expect(await ended(job.id)).toMatchObject({
+    status: "failed",
+    stage: "渲染失败",
+    error: "无法从 AI 回复中解析有效的音频配方 JSON",
+    step: "parse",
+  });
+
+  const again = (await call(`/api/ai/jobs/${job.id}/retry`, {})).body;
+  expect(again.retryOf).toBe(job.id);
+  const second = await agent.turn(2);
+  expect(await readFile(second.images[0] ?? "", "utf8")).toBe("picture");
+  const notes = [{ pitch: "C4", startBeat: 0 }];
+  agent.say(second.threadId, JSON.stringify({ bgm: { name: "曲", tracks: [{ notes }] } }));
+  agent.end(second.threadId);
+  const done = await ended(again.id);
+  expect(done.bgmSpec.tags).toEqual(["BGM", "无缝循环", "以图生乐"]);
+  expect((await call("/api/bgm")).body.bgm.map(({ id }: any) => id)).toContain(done.resultBgmId);
+});
+
+test("whatever ends the agent's turn ends the job in its own words", async () => {
+  const { agent, call, ended, host } = await withAgent();
+  const start = async (count: number) => {
+    const { id } = (await call("/api/ai/generate", { prompt: "x" })).body;
+    return { id, ...(await agent.turn(count)) };
+  };
+  const failed = await start(1);
+  agent.end(failed.threadId, "failed");
+  expect(await ended(failed.id)).toMatchObject({
+    status: "failed",
+    error: "AI 编排未完成",
+    stage: "生成失败",
+  });
+  const interrupted = await start(2);
+  agent.end(interrupted.threadId, "interrupted");
+  expect(await ended(interrupted.id)).toMatchObject({ status: "cancelled", error: "已取消生成" });
+
+  const lost = await start(3);
+  const question = host.suggestions.suggestCrossRefSfx(host.userRoot("one"), "one", { notes: "剑" });
+  await agent.turn(4);
+  agent.tell({ method: "bridge/disconnected", params: {} });
+  expect(await ended(lost.id)).toMatchObject({ status: "failed", error: "本机 AI 连接已断开" });
+  expect(await question).toMatchObject({ aiUsed: false }); // the rules answer
+  expect(host.activeAiCount).toBe(0);
+});
+
+test("a cancel reaches a turn that the agent has not confirmed yet", async () => {
+  const { agent, call, host } = await withAgent();
+  const answer = deferred();
+  agent.held["turn/start"] = answer.promise;
+  const { id } = (await call("/api/ai/generate", { prompt: "x" })).body;
+  const { threadId } = await agent.turn();
+  expect((await call(`/api/ai/jobs/${id}/cancel`, {})).body).toMatchObject({
+    status: "cancelled",
+    stage: "已取消",
+  });
+  expect(agent.of("turn/interrupt")).toEqual([]);
+  answer.resolve();
+  await vi.waitFor(() => expect(agent.of("thread/unsubscribe")).toEqual([{ threadId }]));
+  expect(agent.of("turn/interrupt")).toEqual([{ threadId, turnId: `turn-of-${threadId}` }]);
+  agent.end(threadId);
+  expect(host.aiJobs.aiJobs.get(id)?.status).toBe("cancelled");
+});
+
+/** A gate with one place. */
+function narrowGate() {
+  const waiting = new Map<string, { grant: () => void; refuse: () => void }>();
+  let free = 1;
+  const release = () => {};
+  const gate: SlotGate = {
+    hasFreeSlot: () => free > 0,
+    tryAcquire: () => (free > 0 ? (free--, release) : null),
+    waitForSlot: (id, onPosition) => {
+      const wait = deferred<() => void>();
+      const refuse = () => wait.reject(new Error("制作任务已取消"));
+      waiting.set(id, { grant: () => wait.resolve(release), refuse });
+      onPosition?.(waiting.size);
+      return wait.promise;
+    },
+    cancelWaiter: (id) => {
+      waiting.get(id)?.refuse();
+      return waiting.delete(id);
+    },
+    drainSlots: () => {},
+  };
+  return { gate, waiting };
+}
+
+test("a job waits for its slot, and can be withdrawn while it does", async () => {
+  const { gate, waiting } = narrowGate();
+  const { agent, call, host, root } = await withAgent({ slotGate: gate });
+  const generate = async () => (await call("/api/ai/generate", { prompt: "x" })).body;
+  await generate();
+  const second = await generate();
+  expect(second).toMatchObject({ status: "queued", queuePosition: 1 });
+  expect(second.stage).toBe("并行任务已满（5/5），排队等待中（#1）…");
+  expect(host.activeAiCount).toBe(1);
+  const third = await generate();
+  await call(`/api/ai/jobs/${third.id}/cancel`, {});
+  expect((await call(`/api/ai/jobs/${third.id}`)).body).toMatchObject({ status: "cancelled", error: "" });
+  expect((await call(`/api/ai/jobs/${second.id}/retry`, {})).body.error).toBe("该任务仍在排队或运行中");
+  waiting.get(second.id)?.grant();
+  await agent.turn(2);
+
+  const fourth = await generate();
+  expect(await host.busy()).toBe(true);
+  await host.stop();
+  expect(await host.busy()).toBe(false);
+  const left = async (id: string) =>
+    JSON.parse(await readFile(path.join(root, "ai-jobs", id, "job.json"), "utf8"));
+  expect(await left(second.id)).toMatchObject({ status: "interrupted", stage: "上次制作已中断，可点击重试" });
+  expect(await left(fourth.id)).toMatchObject({ status: "failed", error: "制作任务已取消", stage: "未完成" });
+});
+
+test("jobs of an earlier run are listed as interrupted; damaged ones don't disturb", async () => {
+  const { call, root, host } = await openAudio();
+  const folder = path.join(root, "ai-jobs");
+  const idOf = (number: number) => `00000000-0000-4000-8000-${String(number).padStart(12, "0")}`;
+  for (let number = 0; number < 62; number++) {
+    await mkdir(path.join(folder, idOf(number)), { recursive: true });
+    const job = {
+      id: idOf(number),
+      status: number ? "completed" : "running",
+      step: "render",
+      createdAt: 99 - number,
+    };
+    await writeFile(path.join(folder, idOf(number), "job.json"), number === 1 ? "{" : JSON.stringify(job));
+  }
+  const { jobs } = (await call("/api/ai/jobs")).body;
+  expect(jobs).toHaveLength(60);
+  expect(jobs[0]).toMatchObject({ status: "interrupted", stepNumber: 4, name: "AI 音效任务" });
+  expect(jobs[0].steps.map(({ state }: any) => state)).toEqual([
+    "done",
+    "done",
+    "done",
+    "stopped",
+    "pending",
+  ]);
+
+  const kept = await call(`/api/ai/jobs/${idOf(2)}/delete`, { deleteFiles: false });
+  expect(await readdir(kept.body.retainedDirectory)).toEqual(["job.json"]);
+  await symlink(root, path.join(folder, idOf(3), "link"));
+  expect((await call(`/api/ai/jobs/${idOf(3)}/delete`, {})).body.error).toBe(
+    "任务目录包含符号链接，拒绝操作",
+  );
+  expect(host.activeAiCount).toBe(0);
+});

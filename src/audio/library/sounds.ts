@@ -1,0 +1,320 @@
+import { readdir, readFile, rm } from "node:fs/promises";
+import path from "node:path";
+import { missingIs } from "../../common/error-message.ts";
+import { fieldsOf, isFields } from "../../common/fields.ts";
+import { fileExists } from "../../common/file-exists.ts";
+import { FileFacts } from "../../common/file-facts.ts";
+import { cut } from "../../common/model/cut.ts";
+import { parseJson } from "../../common/parse-json.ts";
+import { save } from "../../common/save.ts";
+import { Flights } from "../../common/single-flight.ts";
+import type { ListedSound, SoundOverlay, SoundRecipe, SoundRecord } from "../contract.ts";
+import { analysesById, Workplace } from "../engines.ts";
+import { asText, normalizeTagList, randomHex, within } from "../values.ts";
+import type { Workbench } from "../workbench.ts";
+import { BUILTIN_DEFAULT_TAGS } from "./catalogue.ts";
+import { recipeIn, sanitizeRecipe } from "./recipe.ts";
+import {
+  allowedCategorySet,
+  isRecordName,
+  learnTags,
+  loadTaxonomy,
+  lockSounds,
+  mergedCategories,
+  saveTaxonomy,
+  soundsFolder,
+  type Taxonomy,
+  withOverlay,
+} from "./taxonomy.ts";
+
+const SHOWCASE_VERSION = 3;
+const isShowcase = (id: string) => id.startsWith("demo-sfx-");
+
+export interface SaveSoundOptions {
+  readonly seed?: number;
+  readonly generateOgg?: boolean;
+  /** Saves a changed showcase sound as a new one. */
+  readonly saveAsCopy?: boolean;
+  readonly fallbackName?: string;
+}
+
+export const soundUrl = (file: string, time: number): string =>
+  `/renders/sounds/${encodeURIComponent(file)}?t=${time}`;
+
+/** The account's finished sounds. */
+export class SoundLibrary {
+  readonly #bench: Workbench;
+  readonly #records = new FileFacts(recordIn);
+  readonly #showcaseRecords = new FileFacts(recordIn);
+  readonly #showcase = new Flights<string, readonly SoundRecord[]>();
+
+  constructor(bench: Workbench) {
+    this.#bench = bench;
+  }
+
+  async listSounds(root: string): Promise<readonly ListedSound[]> {
+    const folder = soundsFolder(root);
+    const [taxonomy, names] = await Promise.all([
+      loadTaxonomy(root),
+      readdir(folder).catch(missingIs<string[]>([])),
+    ]);
+    const files = names.filter(isRecordName).map((name) => path.join(folder, name));
+    const { facts } = await this.#records.read(folder, files);
+    const audio = new Set(names);
+    const allowed = allowedCategorySet(taxonomy);
+    return [...facts.values()]
+      .flatMap((record) => (record && audio.has(wavOf(record)) ? [listed(record, taxonomy, allowed)] : []))
+      .sort((one, other) =>
+        one.builtin === other.builtin ? (other.updatedAt || 0) - (one.updatedAt || 0) : one.builtin ? -1 : 1,
+      );
+  }
+
+  async saveSound(root: string, input: unknown, options: SaveSoundOptions = {}): Promise<ListedSound> {
+    const [core, samples, before] = await Promise.all([
+      this.#bench.core(),
+      this.#bench.samples.allSamples(root),
+      loadTaxonomy(root),
+    ]);
+    const cleaned = sanitizeRecipe(input, {
+      samples,
+      fallbackName: options.fallbackName || "新建音效",
+      allowedCategories: allowedCategorySet(before),
+      pickSample: core.audioPresets.pickSample,
+    });
+    const id = isShowcase(cleaned.id) && options.saveAsCopy ? `sfx-${randomHex(8)}` : cleaned.id;
+    const [wavFile, oggFile] = [`${id}.wav`, options.generateOgg ? `${id}.ogg` : ""];
+    return Workplace.use(root, async (place) => {
+      const analysis = await this.#bench.engines.renderToFile(root, { ...cleaned, id }, place.path(wavFile), {
+        outOgg: oggFile && place.path(oggFile),
+        seed: options.seed ?? 0,
+      });
+      // Only now: while it rendered, the user may have edited this sound or others.
+      return lockSounds(root, async () => {
+        const [taxonomy, previous] = await Promise.all([loadTaxonomy(root), readSound(root, id)]);
+        const kept: SoundOverlay = { ...previous, ...overlayOf(taxonomy, id) };
+        const wish = fieldsOf(recipeIn(input));
+        const tags = normalizeTagList("tags" in wish ? wish["tags"] : kept.tags);
+        const recipe: SoundRecipe = { ...cleaned, id, tags };
+        const flag = (name: "favorite" | "archived") =>
+          typeof wish[name] === "boolean" ? wish[name] : kept[name] === true;
+        const shown = {
+          name: recipe.name,
+          category: recipe.category,
+          tags,
+          description: recipe.description,
+          favorite: flag("favorite"),
+          archived: flag("archived"),
+          deleted: false,
+        };
+        const record: SoundRecord = {
+          id,
+          ...shown,
+          builtin: isShowcase(id),
+          updatedAt: Date.now(),
+          wavFile,
+          oggFile,
+          ...(analysis && { analysis }),
+          recipe,
+        };
+        const folder = soundsFolder(root);
+        await place.moveTo(folder, wavFile);
+        if (oggFile) await place.moveTo(folder, oggFile);
+        await saveTaxonomy(root, {
+          ...withOverlay(taxonomy, id, { ...overlayOf(taxonomy, id), ...shown }),
+          tags: learnTags(taxonomy.tags, tags),
+        });
+        await save(path.join(folder, `${id}.json`), record);
+        return { ...record, tags, audioUrl: soundUrl(wavFile, record.updatedAt) };
+      });
+    });
+  }
+
+  /** Puts a sound into the library whose audio exists already. */
+  addSound(root: string, record: SoundRecord): Promise<void> {
+    return lockSounds(root, async () => {
+      const taxonomy = await loadTaxonomy(root);
+      const { name, description = "", category, tags = [] } = record;
+      const marks = { favorite: false, archived: false, deleted: false };
+      await saveTaxonomy(root, {
+        ...withOverlay(taxonomy, record.id, { name, description, category, tags, ...marks }),
+        tags: learnTags(taxonomy.tags, tags),
+      });
+      await save(path.join(soundsFolder(root), `${record.id}.json`), record);
+    });
+  }
+
+  updateSoundMeta(root: string, request: unknown) {
+    return lockSounds(root, async () => {
+      const patch = fieldsOf(request);
+      const id = asText(patch["id"]).trim();
+      checkId(id);
+      const [record, taxonomy] = await Promise.all([readSound(root, id), loadTaxonomy(root)]);
+      if (!record) throw new Error("音效不存在");
+      const edit = readEdit(id, patch, allowedCategorySet(taxonomy));
+      const { favorite: _favorite, archived: _archived, deleted: _deleted, ...text } = edit;
+      const changed: SoundRecord = {
+        ...record,
+        ...edit,
+        updatedAt: Date.now(),
+        ...(record.recipe && { recipe: { ...record.recipe, ...text } }),
+      };
+      const saved = await saveTaxonomy(root, {
+        ...withOverlay(taxonomy, id, { ...overlayOf(taxonomy, id), ...edit }),
+        tags: learnTags(taxonomy.tags, edit.tags ?? []),
+      });
+      await save(path.join(soundsFolder(root), `${id}.json`), changed);
+      return {
+        sound: listed(changed, saved, allowedCategorySet(saved)),
+        tags: saved.tags,
+        categories: mergedCategories(saved),
+      };
+    });
+  }
+
+  async deleteSound(root: string, given: unknown, { soft = false }: { readonly soft?: boolean } = {}) {
+    const id = asText(given).trim();
+    checkId(id);
+    if (isShowcase(id)) throw new Error("预置示例音效不可删除，可另存为新音效修改");
+    if (soft) {
+      await this.updateSoundMeta(root, { id, deleted: true });
+      return { deleted: id, soft: true };
+    }
+    return lockSounds(root, async () => {
+      for (const ending of ["json", "wav", "ogg"])
+        await rm(path.join(soundsFolder(root), `${id}.${ending}`), { force: true });
+      const taxonomy = await loadTaxonomy(root);
+      const { [id]: gone, ...soundMeta } = taxonomy.soundMeta;
+      if (gone) await saveTaxonomy(root, { ...taxonomy, soundMeta });
+      return { deleted: id };
+    });
+  }
+
+  async emptyTrash(root: string): Promise<{ readonly removed: readonly string[] }> {
+    const removed: string[] = [];
+    for (const { id, deleted, builtin } of await this.listSounds(root))
+      if (deleted && !builtin) {
+        await this.deleteSound(root, id);
+        removed.push(id);
+      }
+    return { removed };
+  }
+
+  /** Renders the built-in sounds that an account lacks or has from an older version. */
+  ensureBuiltinShowcase(root: string): Promise<readonly SoundRecord[]> {
+    const place = path.resolve(root);
+    return this.#showcase.share(place, () => this.#bench.builds.track(this.#makeShowcase(place)));
+  }
+
+  async #makeShowcase(root: string): Promise<readonly SoundRecord[]> {
+    const [core, samples] = await Promise.all([this.#bench.core(), this.#bench.samples.allSamples(root)]);
+    const presets = core.audioPresets.buildPresets(samples);
+    const folder = soundsFolder(root);
+    const fileOf = (preset: SoundRecipe) => path.join(folder, `${preset.id}.json`);
+    const { facts } = await this.#showcaseRecords.read(folder, presets.map(fileOf));
+    const ready = new Map<string, SoundRecord>();
+    for (const preset of presets) {
+      const record = facts.get(fileOf(preset));
+      const isReady = record?.presetVersion === SHOWCASE_VERSION && (record.analysis?.durationSec ?? 0) > 0;
+      if (isReady && (await fileExists(path.join(folder, `${preset.id}.wav`)))) ready.set(preset.id, record);
+    }
+    const stale = presets.filter(({ id }) => !ready.has(id));
+    if (stale.length > 0) await this.#renderShowcase(root, stale, ready);
+    return presets.flatMap(({ id }) => ready.get(id) ?? []);
+  }
+
+  #renderShowcase(root: string, presets: readonly SoundRecipe[], ready: Map<string, SoundRecord>) {
+    const { engines } = this.#bench;
+    return Workplace.use(root, async (place) => {
+      const order = presets.map((recipe) => ({ recipe, out: place.path(`${recipe.id}.wav`), seed: 0 }));
+      const args = ["render-batch", ...(await engines.libraries(root))];
+      const analyses = analysesById(await engines.runEngine(args, order, 90_000));
+      for (const recipe of presets) {
+        const { id, name, category, description } = recipe;
+        const analysis = analyses.get(id);
+        if (!analysis) throw new Error(`预置音效渲染缺失: ${id}`);
+        const about = { id, name, category, description, builtin: true, presetVersion: SHOWCASE_VERSION };
+        const record = { ...about, updatedAt: Date.now(), wavFile: `${id}.wav`, analysis, recipe };
+        await lockSounds(root, async () => {
+          await place.moveTo(soundsFolder(root), record.wavFile);
+          await save(path.join(soundsFolder(root), `${id}.json`), record);
+        });
+        ready.set(id, record);
+      }
+    });
+  }
+}
+
+const recordIn = (document: unknown): SoundRecord | undefined =>
+  isFields(document) && asText(document["id"]) ? (document as unknown as SoundRecord) : undefined;
+
+function checkId(id: string): void {
+  if (!/^[a-z0-9-]{1,80}$/.test(id)) throw new Error("无效音效编号");
+}
+
+/** What a record says of its audio, as a plain name: records are files that anybody may have written. */
+const wavOf = (record: SoundRecord): string => path.basename(asText(record.wavFile) || `${record.id}.wav`);
+
+const overlayOf = ({ soundMeta }: Taxonomy, id: string): SoundOverlay =>
+  Object.hasOwn(soundMeta, id) ? (fieldsOf(soundMeta[id]) as SoundOverlay) : {};
+
+export async function readSound(root: string, id: string): Promise<SoundRecord | undefined> {
+  const text = await readFile(path.join(soundsFolder(root), `${id}.json`), "utf8").catch(() => undefined);
+  try {
+    const record: unknown = text === undefined ? undefined : parseJson(text);
+    return isFields(record) ? (record as unknown as SoundRecord) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function listed(record: SoundRecord, taxonomy: Taxonomy, allowed: ReadonlySet<string>): ListedSound {
+  const overlay = overlayOf(taxonomy, record.id);
+  const recipeTags = record.recipe?.tags?.length ? record.recipe.tags : undefined;
+  const ownTags = record.tags ?? recipeTags ?? BUILTIN_DEFAULT_TAGS[record.id];
+  const flag = (name: "favorite" | "archived" | "deleted") => (overlay[name] ?? record[name]) === true;
+  const category = [overlay.category, record.category].find((id) => id && allowed.has(id));
+  return {
+    ...record,
+    name: overlay.name || record.name,
+    description: overlay.description ?? record.description ?? "",
+    category: category ?? "foley",
+    tags: normalizeTagList("tags" in overlay ? overlay.tags : ownTags),
+    favorite: flag("favorite"),
+    archived: flag("archived"),
+    deleted: flag("deleted"),
+    builtin: record.builtin === true,
+    audioUrl: soundUrl(wavOf(record), record.updatedAt || 1),
+  };
+}
+
+type Edit = { -readonly [Field in keyof SoundOverlay]: SoundOverlay[Field] };
+
+/** The fields of a patch that have the right form, checked. */
+function readEdit(id: string, patch: Readonly<Record<string, unknown>>, allowed: ReadonlySet<string>): Edit {
+  const { name, description, category, tags, favorite, archived, deleted } = patch;
+  const edit: Edit = {};
+  if (typeof name === "string") {
+    edit.name = cut(name.replace(/\s+/g, " ").trim(), 80);
+    if (!edit.name) throw new Error("音效名称不能为空");
+  }
+  if (typeof description === "string") edit.description = cut(description.trim(), 240);
+  if (typeof category === "string") {
+    edit.category = category.trim();
+    if (edit.category === "all" || !allowed.has(edit.category)) throw new Error("所选音效分类无效");
+  }
+  if (Array.isArray(tags)) edit.tags = normalizeTagList(tags);
+  if (typeof favorite === "boolean") edit.favorite = favorite;
+  if (typeof archived === "boolean") {
+    edit.archived = archived;
+    if (archived) edit.deleted = false;
+  }
+  if (typeof deleted === "boolean") {
+    if (deleted && isShowcase(id)) throw new Error("预置示例音效不可删除，可归档或另存为副本");
+    edit.deleted = deleted;
+    if (deleted) edit.archived = false;
+  }
+  return edit;
+}
+
+/** A seed as requests give it. */
+export const seedOf = (value: unknown): number => Math.trunc(within(value, -1e9, 1e9, 0));

@@ -1,0 +1,303 @@
+import { errorMessage } from "../../../common/error-message.ts";
+import { field, textIn } from "../../../common/page/form-fields.ts";
+import { post } from "../../../common/page/host.ts";
+import { saveAs } from "../../../common/page/save-as.ts";
+import { telling } from "../../../common/page/telling.ts";
+import { toast } from "../../../common/page/toast.ts";
+import type { ListedSound, RecipeMaster, SoundLayer, SoundRecipe } from "../../contract.ts";
+import type { AudioJob, Rendering } from "../answers.ts";
+import type { Players } from "../audition.ts";
+import type { Jobs } from "../jobs/jobs.ts";
+import type { Library } from "../library/library.ts";
+import type { PageState } from "../state.ts";
+import type { PageStore } from "../store.ts";
+import { mergeTags, parseExtraTags, toggled } from "../tags.ts";
+
+export const STUDIO_DIALOG = "detail-studio-dialog";
+export const SAVE_BUTTON = "save-sound-btn";
+const REFINE_WISH = "detail-ai-prompt";
+const RENDER_MS = 280;
+/** Marks the name of a refined sound, once however often it is refined. */
+const REFINED = " · AI精修";
+
+/** For a sound whose recipe has none. A new sound begins with less room. */
+const USUAL_MASTER: RecipeMaster = {
+  roomType: "bamboo_courtyard",
+  reverbWet: 0.24,
+  reverbDecay: 0.32,
+  compression: 0.36,
+  warmth: 0.12,
+  targetPeakDb: -1,
+};
+
+/** One sound taken apart into layers. Each change is rendered soon after, so that the user hears it; the library has it
+ * only after a save. */
+export class Studio {
+  readonly #store: PageStore;
+  readonly #library: Library;
+  readonly #jobs: Jobs;
+  readonly #players: Players;
+  /** Counts the sounds that were opened: what an answer brings for an earlier one is not for this one. */
+  #opening = 0;
+  /** Counts render requests: only the latest is heard. */
+  #renderSeq = 0;
+  #renderTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(store: PageStore, library: Library, jobs: Jobs, players: Players) {
+    this.#store = store;
+    this.#library = library;
+    this.#jobs = jobs;
+    this.#players = players;
+  }
+
+  openDetailStudio(sound: ListedSound, aiNote = ""): void {
+    this.#players.card.stop();
+    this.#players.studio.stop();
+    this.#opening++;
+    this.#dropRenders();
+    const stored = sound.recipe;
+    const recipe: SoundRecipe = {
+      description: sound.description ?? "",
+      master: USUAL_MASTER,
+      layers: [],
+      ...stored,
+      id: stored?.id ?? sound.id,
+      name: sound.name || stored?.name || "",
+      category: sound.category || stored?.category || "impact",
+      tags: sound.tags ?? stored?.tags ?? [],
+    };
+    this.#lay(recipe, recipe.layers[0]?.id, {
+      currentSoundId: sound.id,
+      analysis: sound.analysis,
+      audioUrl: sound.audioUrl,
+      dirty: false,
+      studioNote: aiNote && `AI 思路：${aiNote}`,
+      studioStatus: `已载入「${recipe.name}」，可直接试听、微调图层或由本机 AI 精修`,
+      refining: false,
+      refineSteps: [],
+      detailAiJobId: undefined,
+    });
+    this.#store.showDialog(STUDIO_DIALOG);
+    field(REFINE_WISH).value = "";
+    field("detail-tag-add").value = "";
+  }
+
+  /** Puts a whole recipe into the studio. */
+  #lay(recipe: SoundRecipe, selectedLayerId: string | undefined, more: Partial<PageState>): void {
+    const recipeLoads = this.#store.state.recipeLoads + 1;
+    this.#store.set({ recipe, selectedLayerId, recipeLoads, ...more });
+  }
+
+  #say(studioStatus: string): void {
+    this.#store.set({ studioStatus });
+  }
+
+  // ---- listening
+
+  playStudioAudio(): void {
+    const { studio } = this.#players;
+    const { audioUrl } = this.#store.state;
+    if (studio.playing) return studio.stop();
+    if (!audioUrl) return;
+    studio.play(audioUrl, { loop: field("studio-loop").checked }).catch((error: unknown) => {
+      this.#say(`试听失败：${errorMessage(error, "请检查音频设备")}`);
+    });
+  }
+
+  stopStudioPlayback(): void {
+    this.#players.studio.stop();
+  }
+
+  exportWav(): void {
+    const { audioUrl, recipe } = this.#store.state;
+    if (!audioUrl) return;
+    const work = () => saveAs(`${audioUrl.split("?")[0]}?download=1`, `${recipe?.name || "sound"}.wav`);
+    telling(this.#store.during("export-wav-btn", work), "导出失败：");
+  }
+
+  // ---- editing
+
+  change(change: Partial<SoundRecipe>): void {
+    const { recipe } = this.#store.state;
+    if (recipe) this.#store.set({ recipe: { ...recipe, ...change }, dirty: true });
+  }
+
+  changeMaster(change: Partial<RecipeMaster>): void {
+    const { recipe } = this.#store.state;
+    if (!recipe) return;
+    this.change({ master: { ...recipe.master, ...change } });
+    this.scheduleRender();
+  }
+
+  toggleTag(tag: string): void {
+    const { recipe } = this.#store.state;
+    if (recipe) this.change({ tags: [...toggled(new Set(recipe.tags), tag)] });
+  }
+
+  addTags(): void {
+    const text = textIn("detail-tag-add");
+    const { recipe, tags } = this.#store.state;
+    if (!text || !recipe) return;
+    field("detail-tag-add").value = "";
+    this.change({ tags: mergeTags(recipe.tags, text) });
+    this.#store.set({ tags: [...new Set([...tags, ...parseExtraTags(text)])] });
+  }
+
+  selectLayer(selectedLayerId: string): void {
+    this.#store.set({ selectedLayerId });
+  }
+
+  /** Changes one layer; `silent` when nobody can hear the difference. */
+  changeLayer(id: string, change: (layer: SoundLayer) => SoundLayer, silent = false): void {
+    const { recipe } = this.#store.state;
+    if (!recipe) return;
+    this.change({ layers: recipe.layers.map((layer) => (layer.id === id ? change(layer) : layer)) });
+    if (!silent) this.scheduleRender();
+  }
+
+  addLayer(layer: SoundLayer): void {
+    const { recipe } = this.#store.state;
+    if (!recipe) return;
+    this.change({ layers: [...recipe.layers, layer] });
+    this.selectLayer(layer.id);
+    this.scheduleRender(true);
+  }
+
+  removeLayer(id: string): void {
+    const { recipe, selectedLayerId } = this.#store.state;
+    if (!recipe) return;
+    const layers = recipe.layers.filter((layer) => layer.id !== id);
+    const [first] = layers;
+    if (!first) return toast("至少保留 1 个图层", { tone: "warn" });
+    this.change({ layers });
+    if (selectedLayerId === id) this.selectLayer(first.id);
+    this.scheduleRender();
+  }
+
+  // ---- rendering
+
+  /** Renders after a pause, so that the moves of a slider lead to one request. */
+  scheduleRender(immediate = false): void {
+    clearTimeout(this.#renderTimer);
+    this.#renderTimer = setTimeout(() => this.renderCurrentPreview(), immediate ? 10 : RENDER_MS);
+  }
+
+  async renderCurrentPreview(): Promise<void> {
+    const { recipe } = this.#store.state;
+    if (!recipe) return;
+    const number = this.#dropRenders();
+    this.#say("正在渲染 48 kHz 立体声音效…");
+    try {
+      const { analysis, audioUrl } = await post<Rendering>("/api/render", { recipe });
+      if (number !== this.#renderSeq) return;
+      const { durationSec, peakDb } = analysis;
+      this.#store.set({
+        analysis,
+        audioUrl,
+        studioStatus: `渲染就绪 · ${durationSec}s · 峰值 ${peakDb} dB`,
+      });
+    } catch (error) {
+      if (number === this.#renderSeq) this.#say(`渲染失败：${errorMessage(error)}`);
+    }
+  }
+
+  /** Takes back the planned render; the answers of earlier ones come too late. */
+  #dropRenders(): number {
+    clearTimeout(this.#renderTimer);
+    return ++this.#renderSeq;
+  }
+
+  // ---- saving
+
+  async saveDetailSound(): Promise<void> {
+    const { recipe: edited, dirty, currentSoundId, sounds } = this.#store.state;
+    if (!edited) return;
+    const opening = this.#opening;
+    const previous = sounds.find(({ id }) => id === currentSoundId)?.name;
+    const recipe = { ...edited, name: edited.name.trim() || previous || "未命名音效" };
+    this.#store.set({ recipe });
+    const saveAsCopy = recipe.id.startsWith("demo-sfx-") && dirty;
+    const work = async () => {
+      const { sound } = await post<{ sound: ListedSound }>("/api/sounds/save", { recipe, saveAsCopy });
+      if (opening === this.#opening) this.#takeSaved(sound, recipe, saveAsCopy);
+      toast(saveAsCopy ? `预置已另存为新音效“${sound.name}”` : `已保存音效“${sound.name}”`, { tone: "good" });
+      await this.#library.reloadQuietly();
+    };
+    await this.#store.during(SAVE_BUTTON, work).catch((error: unknown) => {
+      toast(`保存失败：${errorMessage(error)}`, { tone: "bad" });
+    });
+  }
+
+  /** What was edited while the save ran stays, and stays unsaved. */
+  #takeSaved(sound: ListedSound, sent: SoundRecipe, isCopy: boolean): void {
+    const { recipe, selectedLayerId } = this.#store.state;
+    const studioStatus = isCopy ? `已另存为独立音效「${sound.name}」` : `已保存「${sound.name}」`;
+    const { id, analysis, audioUrl } = sound;
+    if (recipe !== sent) {
+      if (recipe) this.#store.set({ currentSoundId: id, recipe: { ...recipe, id }, studioStatus });
+      return;
+    }
+    this.#dropRenders();
+    this.#lay(sound.recipe ?? { ...sent, id }, selectedLayerId, {
+      currentSoundId: id,
+      analysis,
+      audioUrl,
+      dirty: false,
+      studioStatus,
+    });
+  }
+
+  // ---- refining with the agent
+
+  async runDetailAiRefine(): Promise<void> {
+    const prompt = textIn(REFINE_WISH);
+    const { recipe } = this.#store.state;
+    if (!prompt || !recipe) return toast("请先输入你希望 AI 微调的方向");
+    const opening = this.#opening;
+    const isOpen = () => opening === this.#opening;
+    this.#store.set({ refining: true, studioStatus: "正在请求本机 AI 精修当前配方…" });
+    try {
+      const job = await post<AudioJob>("/api/ai/generate", {
+        prompt,
+        name: recipe.name.endsWith(REFINED) ? recipe.name : recipe.name + REFINED,
+        mode: "refine",
+        currentRecipe: recipe,
+      });
+      this.#jobs.add(job);
+      if (isOpen()) this.#store.set({ detailAiJobId: job.id, refineSteps: job.steps });
+      const ended = await this.#jobs.pollAiJob(job.id, ({ stage, stepNumber, totalSteps, steps }) => {
+        if (!isOpen()) return;
+        this.#store.set({
+          refineSteps: steps,
+          ...(stage && { studioStatus: `[${stepNumber}/${totalSteps}] ${stage}` }),
+        });
+      });
+      await this.#jobs.refreshJobs();
+      if (!isOpen()) return;
+      if (ended.status !== "completed" || !ended.recipe) throw new Error(ended.error || "AI 精修未完成");
+      this.#takeRefined(ended, ended.recipe);
+    } catch (error) {
+      if (isOpen()) this.#say(`AI 精修失败：${errorMessage(error)}`);
+    } finally {
+      if (isOpen()) this.#store.set({ refining: false, detailAiJobId: undefined });
+    }
+  }
+
+  #takeRefined({ analysis, audioUrl, notes }: AudioJob, refined: SoundRecipe): void {
+    const { recipe } = this.#store.state;
+    if (!recipe) return;
+    this.#dropRenders();
+    this.#lay({ ...refined, id: recipe.id, tags: recipe.tags }, refined.layers[0]?.id, {
+      analysis: analysis ?? undefined,
+      audioUrl,
+      dirty: true,
+      ...(notes && { studioNote: `AI 精修思路：${notes}` }),
+      studioStatus: "AI 精修完成，请试听并点击“保存修改”",
+    });
+  }
+
+  cancelRefine(): void {
+    const { detailAiJobId } = this.#store.state;
+    if (detailAiJobId) post(`/api/ai/jobs/${detailAiJobId}/cancel`).catch(() => {}); // it may have ended by itself
+  }
+}

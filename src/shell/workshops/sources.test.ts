@@ -1,0 +1,50 @@
+import assert from "node:assert/strict";
+import path from "node:path";
+import { afterEach, beforeEach, test } from "vitest";
+import { accountKey } from "../../common/sha256.ts";
+import { openWorkshops } from "../testing/workshops.ts";
+import type { Catalog } from "./catalog.ts";
+import { WorkshopFolders } from "./sources.ts";
+
+let client: Awaited<ReturnType<typeof openWorkshops>>;
+beforeEach(async () => void (client = await openWorkshops()));
+afterEach(() => client.close());
+
+const key = accountKey("a");
+const folders = (enabled: readonly string[], development = false) => {
+  const { hosts, storage, folder } = client;
+  const catalog = { systems: enabled.map((id) => ({ id, enabled: true })) } as unknown as Catalog;
+  return new WorkshopFolders({ catalog, hosts, storage, app: folder, development, libraryRoot: "/library" });
+};
+
+test("a workshop that moves is found in its new folder at once, with a host or without", () => {
+  const { folder, ui, settings, hosts } = client;
+  const { audioHostSources, uiHostSources } = folders(["skeleton"]);
+  ui.storage = "/new/ui";
+  settings.change({ systemRoots: { action: "/new/action" } });
+  delete hosts.table.map;
+  delete hosts.table.audio;
+  const sources = audioHostSources("a");
+  assert.deepEqual(
+    [sources.uiRoot, sources.actionRoot, sources.mapRoot, sources.characters],
+    [`/new/ui/${key}`, `/new/action/${key}`, `${folder}/地图工坊/${key}`, `${folder}/template/${key}/jobs`],
+  );
+  assert.equal(uiHostSources("a").mapRoot, undefined); // only a host knows how it lays out its maps
+});
+
+test("what users can't open yet gives nothing to others, except templates in development", () => {
+  const { folder, hosts } = client;
+  delete hosts.table.audio;
+  assert.deepEqual(folders([]).actionHostSources("a"), {
+    characters: undefined,
+    templates: undefined,
+    devTemplates: undefined,
+    includeAllTemplates: false,
+    audioLibraryRoot: "/library",
+  });
+  const { templates, devTemplates, characters } = folders([], true).actionHostSources("a");
+  assert.deepEqual(
+    [templates, devTemplates, characters],
+    [`${folder}/template/${key}/templates`, path.join(folder, "../模板/角色模板库/templates"), undefined],
+  );
+});

@@ -1,0 +1,114 @@
+import path from "node:path";
+import { accountKey } from "../../common/sha256.ts";
+import type { WorkshopSources } from "../../hosting/contract.ts";
+import { type Catalog } from "./catalog.ts";
+import type { WorkshopHosts } from "./hosts.ts";
+import type { StorageFolders } from "./storage-folders.ts";
+
+export interface SourcesOptions {
+  readonly catalog: Catalog;
+  readonly hosts: WorkshopHosts;
+  readonly storage: StorageFolders;
+  /** Holds the client's own modules. */
+  readonly app: string;
+  readonly development: boolean;
+  /** The sample library that the client ships. */
+  readonly libraryRoot: string;
+}
+
+/** Tells each workshop where one account's files of the others lie. Folders may move while the client runs, so they
+ * are looked up at every call. */
+export class WorkshopFolders {
+  readonly #options: SourcesOptions;
+
+  constructor(options: SourcesOptions) {
+    this.#options = options;
+  }
+
+  readonly audioHostSources = (owner: string): WorkshopSources => ({
+    uiRoot: this.#root("ui", "UI工坊", owner),
+    mapRoot: this.#root("map", "地图工坊", owner),
+    devMapTemplatesDir: this.#devMapTemplates(),
+    actionRoot: this.#root("action", "动作工坊", owner),
+    characters: this.#characters(owner),
+    ...this.#effects(owner),
+  });
+
+  readonly actionHostSources = (owner: string): WorkshopSources => {
+    const { app, development } = this.#options;
+    const templates = this.#isEnabled("skeleton") || development;
+    return {
+      characters: this.#characters(owner),
+      templates: templates
+        ? path.join(this.#root("skeleton", "模板角色工坊", owner), "templates")
+        : undefined,
+      devTemplates: development ? path.resolve(app, "../模板/角色模板库/templates") : undefined,
+      includeAllTemplates: development,
+      ...this.#audio(owner),
+      ...this.#effects(owner),
+    };
+  };
+
+  readonly mapHostSources = (owner: string): WorkshopSources => ({
+    uiRoot: this.#root("ui", "UI工坊", owner),
+    characters: this.#characters(owner),
+    ...this.#effects(owner),
+  });
+
+  readonly uiHostSources = (owner: string): WorkshopSources => ({
+    mapRoot: this.#options.hosts.table.map?.userRoot(owner),
+    devMapTemplatesDir: this.#devMapTemplates(),
+    ...this.#audio(owner),
+    ...this.#effects(owner),
+  });
+
+  /** The account's folder in a workshop, also in one without a host. */
+  #root(id: "skeleton" | "action" | "map" | "ui", name: string, owner: string): string {
+    const { hosts, storage } = this.#options;
+    if (id === "map" || id === "ui") {
+      const host = hosts.table[id];
+      if (host) return host.userRoot(owner);
+    }
+    return path.join(storage.current({ id, name }), accountKey(owner));
+  }
+
+  #characters(owner: string): string | undefined {
+    return this.#isEnabled("skeleton")
+      ? path.join(this.#root("skeleton", "模板角色工坊", owner), "jobs")
+      : undefined;
+  }
+
+  #devMapTemplates(): string | undefined {
+    const { app, development } = this.#options;
+    return development
+      ? path.resolve(app, "../workshop_data/development-client/server-map-templates")
+      : undefined;
+  }
+
+  #audio(owner: string): WorkshopSources {
+    const { audio } = this.#options.hosts.table;
+    if (!audio) return { audioLibraryRoot: this.#options.libraryRoot };
+    return {
+      audioDir: audio.catalogDir(owner),
+      audioLibraryRoot: audio.libraryRoot,
+      ensureAudioShowcase: () => audio.ensureBuiltinShowcase(audio.userRoot(owner)),
+    };
+  }
+
+  #effects(owner: string): WorkshopSources {
+    const { effects } = this.#options.hosts.table;
+    if (!effects || !this.#isEnabled("effects")) return {};
+    return {
+      effects: effects.outputPath(owner).directory,
+      effectsState: path.join(effects.userDirectory(owner), "data/studio.json"),
+      effectCloud: {
+        list: () => effects.catalogReader(owner),
+        asset: (id, name) => effects.catalogBytes(owner, { id, path: name }),
+      },
+    };
+  }
+
+  #isEnabled(id: string): boolean {
+    return this.#options.catalog.systems.some((entry) => entry.id === id && entry.enabled);
+  }
+}

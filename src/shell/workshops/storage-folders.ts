@@ -1,0 +1,183 @@
+import { mkdir, open, realpath, rm } from "node:fs/promises";
+import path from "node:path";
+import { errorCode, errorMessage } from "../../common/error-message.ts";
+import type { SessionCheck } from "../../hosting/contract.ts";
+import type { Desktop } from "../../platform/contract.ts";
+import type { ClientPaths } from "../client-paths.ts";
+import type { DirectoryAnswer, DirectoryRow, WorkshopEntry } from "../contract.ts";
+import type { ClientState } from "../hall/client-state.ts";
+import type { Settings } from "../settings.ts";
+import { listedSystem, type Catalog } from "./catalog.ts";
+import { reportStop, type WorkshopHosts } from "./hosts.ts";
+import type { SystemViews } from "./system-views.ts";
+
+/** Where workshops keep their files unless the user says otherwise. */
+export type DefaultFolders = Pick<
+  ClientPaths,
+  | "assertDirectory"
+  | "templateStorage"
+  | "effectsStorage"
+  | "systemStorage"
+  | "fallbackTemplateStorage"
+  | "fallbackEffectsStorage"
+  | "fallbackSystemStorage"
+>;
+
+export interface StorageFoldersOptions {
+  readonly catalog: Catalog;
+  readonly settings: Settings;
+  readonly folders: DefaultFolders;
+  readonly hosts: WorkshopHosts;
+  readonly views: SystemViews;
+  readonly state: ClientState;
+  readonly desktop: Desktop;
+  readonly anyBusy: () => Promise<boolean>;
+  readonly verifyInference: SessionCheck;
+}
+
+/** The folders that hold the workshops' files, as the user chooses them. */
+export class StorageFolders {
+  readonly #options: StorageFoldersOptions;
+
+  constructor(options: StorageFoldersOptions) {
+    this.#options = options;
+  }
+
+  /** The folder that a workshop begins with. */
+  initial({ id, name }: Pick<WorkshopEntry, "id" | "name">): string {
+    const { folders, settings } = this.#options;
+    const { systemRoots, templateRoot } = settings.values;
+    if (id === "skeleton") return systemRoots[id] ?? templateRoot ?? folders.templateStorage;
+    return systemRoots[id] ?? (id === "effects" ? folders.effectsStorage : folders.systemStorage(name));
+  }
+
+  /** The folder that a workshop uses now. */
+  current(entry: Pick<WorkshopEntry, "id" | "name">): string {
+    const host = this.#options.hosts.get(entry.id);
+    return host?.storageRoot ?? host?.storage ?? this.initial(entry);
+  }
+
+  directoryRows(): DirectoryRow[] {
+    return this.#options.catalog.systems.map((entry) => ({ ...entry, directory: this.current(entry) }));
+  }
+
+  async chooseDirectory(method: string, id: string, directory: unknown): Promise<DirectoryAnswer> {
+    const { catalog, state, folders, anyBusy, verifyInference, hosts, views, settings } = this.#options;
+    const owner = state.owner;
+    if (!owner) throw new Error("请先登录");
+    if (method === "status") return { systems: this.directoryRows() };
+    const entry = listedSystem(catalog, id);
+    if (await anyBusy()) throw new Error("当前制作尚未结束，请结束后再更换目录");
+    let wanted = directory;
+    if (method === "choose") {
+      wanted = await this.#pick(entry);
+      if (wanted === undefined) return { canceled: true };
+    } else if (method !== "set") throw new Error("无效目录操作");
+    const typed = typeof wanted === "string" ? wanted.trim() : "";
+    if (!path.isAbsolute(typed)) throw new Error("请输入完整的目录路径");
+    folders.assertDirectory(typed);
+    const root = await createFolder(typed).catch((error: unknown) => {
+      throw formatStorageError(typed, entry.name, error);
+    });
+    folders.assertDirectory(root);
+    await this.#refuseShared(entry, root);
+    await verifyInference(owner);
+    if (await anyBusy()) throw new Error("当前制作尚未结束");
+    await tryWriting(root).catch((error: unknown) => {
+      throw formatStorageError(root, entry.name, error);
+    });
+
+    views.closeSystemView(id);
+    const host = hosts.get(id);
+    // Also without a page: it would go on writing to the old folder.
+    if (host?.child) await host.stop().catch(reportStop);
+    if (state.live.selectedSystem === id) state.set({ selectedSystem: null, ready: false });
+    state.notify(); // what follows may fail
+
+    const systemRoots = { ...settings.values.systemRoots, [id]: root };
+    await settings.store({ systemRoots, ...(id === "skeleton" && { templateRoot: root }) });
+    if (host) setStorage(host, root);
+    return { directory: root, systems: this.directoryRows() };
+  }
+
+  #pick(entry: WorkshopEntry): Promise<string | undefined> {
+    return this.#options.desktop.chooseFolder({
+      title: `选择${entry.name}根目录`,
+      start: this.current(entry),
+    });
+  }
+
+  /** Two workshops in one folder would overwrite each other's files. The effects workshop keeps its own apart. */
+  async #refuseShared({ id }: WorkshopEntry, root: string): Promise<void> {
+    if (id === "effects") return;
+    for (const other of this.#options.catalog.systems) {
+      if (other.id === id || other.id === "effects" || !this.#options.hosts.get(other.id)) continue;
+      const used = this.current(other);
+      if (samePath(root, await realpath(used).catch(() => used)))
+        throw new Error(`该目录已是${other.name}的存储目录，请为每个工坊选择不同的目录`);
+    }
+  }
+
+  /** Makes sure of a workshop's folder before it opens. A default one that can't be had is replaced for this run. */
+  async ensureSystemStorageReady({ id, name }: WorkshopEntry): Promise<void> {
+    const { hosts, folders } = this.#options;
+    const host = hosts.get(id);
+    const directory = host?.storageRoot ?? host?.storage;
+    if (!host || !directory) return;
+    try {
+      await mkdir(directory, { recursive: true });
+    } catch (error) {
+      const fallback =
+        id === "skeleton"
+          ? folders.fallbackTemplateStorage
+          : id === "effects"
+            ? folders.fallbackEffectsStorage
+            : folders.fallbackSystemStorage(name || id);
+      if (this.#isChosen(id, directory) || fallback.toLowerCase() === directory.toLowerCase())
+        throw formatStorageError(directory, name, error);
+      await mkdir(fallback, { recursive: true });
+      setStorage(host, fallback);
+    }
+  }
+
+  #isChosen(id: string, directory: string): boolean {
+    const { systemRoots, templateRoot } = this.#options.settings.values;
+    const chosen = systemRoots[id] ?? (id === "skeleton" ? templateRoot : undefined);
+    return !!chosen && !/^d:[\\/]tovikworkshop(?:[\\/]|$)/i.test(directory);
+  }
+}
+
+function setStorage(host: { storage?: string; storageRoot?: string }, directory: string): void {
+  if (host.storageRoot === undefined) host.storage = directory;
+  else host.storageRoot = directory;
+}
+
+/** Creates the folder and answers its real path. */
+async function createFolder(directory: string): Promise<string> {
+  await mkdir(directory, { recursive: true });
+  return realpath(directory);
+}
+
+async function tryWriting(directory: string): Promise<void> {
+  const file = path.join(directory, `.tovik-write-${Date.now()}`);
+  const handle = await open(file, "wx");
+  await handle.close();
+  await rm(file);
+}
+
+const samePath = (one: string, other: string): boolean =>
+  process.platform === "win32" ? one.toLowerCase() === other.toLowerCase() : one === other;
+
+const UNUSABLE = new Set(["ENOENT", "EPERM", "EACCES", "EROFS", "UNKNOWN"]);
+
+/** Says of a folder that can't be had what the user can do about it; any other failure stays as it is. */
+export function formatStorageError(directory: string, name: string, error: unknown): Error {
+  const unusable = UNUSABLE.has(errorCode(error) ?? "") || /mkdir\s+'\\\\\?'/i.test(errorMessage(error));
+  if (!unusable) return error instanceof Error ? error : new Error(String(error));
+  const drive = path.parse(path.resolve(directory)).root || directory;
+  return new Error(
+    `${name || "当前系统"}存储目录「${directory}」无法创建或写入（所在磁盘 ${drive} 不存在、未连接或为只读设备）。` +
+      "请检查磁盘，或在右上角菜单「系统设置」中更换有效目录。",
+    { cause: error },
+  );
+}

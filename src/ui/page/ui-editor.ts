@@ -7,6 +7,9 @@ import { hideMissingTutorial } from "../../common/page/tutorial.ts";
 import { offerEdits } from "../../common/page/workshop-edits.ts";
 import { Editor } from "./editor/editor.ts";
 import { editorViews } from "./editor/views.ts";
+import { Confirm, confirmViews } from "./confirm/confirm.ts";
+import { makeCreate } from "./create/create.ts";
+import { createViews } from "./create/wizard-view.ts";
 import { bindKeyboard, hasUnsavedEdits } from "./keyboard.ts";
 import { KeptDocuments } from "./kept-documents.ts";
 import { layoutViews, makeLayouts } from "./layouts/layouts.ts";
@@ -20,7 +23,13 @@ import { initialState, type PageState } from "./state.ts";
 import { unbuilt } from "./unbuilt.ts";
 
 /** What stands in the document, in this order. Each feature adds its list. */
-const VIEWS: readonly View[] = [...libraryViews, ...layoutViews, ...editorViews];
+const VIEWS: readonly View[] = [
+  ...libraryViews,
+  ...layoutViews,
+  ...createViews,
+  ...confirmViews,
+  ...editorViews,
+];
 
 /** Makes the features. While they are made not all are there: each keeps the page and calls the others later. */
 const makeFeatures = (page: Page): Features => ({
@@ -28,8 +37,8 @@ const makeFeatures = (page: Page): Features => ({
   jobs: new Jobs(page),
   deletion: new Deletion(page),
   layouts: makeLayouts(page),
-  create: unbuilt("新建 UI 界面"),
-  confirm: unbuilt("设计图确认"),
+  create: makeCreate(page),
+  confirm: new Confirm(page),
   editor: new Editor(page),
   editorJobs: unbuilt("任务详情"),
   tools: unbuilt("AI 工具"),

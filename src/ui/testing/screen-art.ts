@@ -10,3 +10,10 @@ export const screenOf = (
   <rect x="128" y="58" width="210" height="14" rx="7" fill="hsl(${hue} 70% 66%)"/>
   <rect x="1010" y="600" width="230" height="80" rx="12" fill="#e8bd6c"/>
 </svg>`;
+
+/** Such a picture as a file that somebody chooses. */
+export const pictureFile = (name: string, hue = 160) => ({
+  name,
+  mimeType: "image/svg+xml",
+  buffer: Buffer.from(screenOf(String(hue)).replace("<svg", '<svg width="1280" height="720"')),
+});

@@ -1,5 +1,5 @@
-import type { UiJobView, UiProject } from "../../contract.ts";
-import type { PromptRefImage, RefScope } from "./state.ts";
+import type { UiJobView } from "../../contract.ts";
+import type { BriefScope, PromptRefImage, RefScope } from "./state.ts";
 
 /** The wizard that begins every project, and the composer that all briefs of the page are written in. */
 export interface Create {
@@ -7,19 +7,14 @@ export interface Create {
   openCreateWizard(job?: UiJobView, presetLayoutId?: string): void;
   closeCreateWizard(): void;
 
-  /** A brief with its reference pictures and its analysis, for a dialog of the editor. */
-  composerView(scope: "page-regen" | "new-subpage"): unknown;
-  /** For such a dialog when it opens: no analysis of the last time is shown or taken back. */
-  hideUiOptimizeFeedback(scope: RefScope): void;
+  /** A brief with its reference pictures and its analysis. */
+  composerView(scope: BriefScope, more?: { readonly placeholder?: string }): unknown;
+  briefOf(scope: BriefScope): string;
+  setBrief(scope: BriefScope, text: string): void;
+  /** For a dialog with a composer when it opens: nothing of the last time is shown, taken back or still arrives. */
+  hideUiOptimizeFeedback(scope: BriefScope): void;
   getRefBucketForScope(scope: RefScope): readonly PromptRefImage[];
 
-  /** A layout's one page fitted to an open document. */
-  buildAdaptedSubpageLayoutSnapshot(options: {
-    readonly layout: UiProject;
-    readonly project: UiProject;
-    readonly name: string;
-    readonly displayMode: "modal" | "replace";
-    readonly addReturnButton: boolean;
-    readonly parentPageId: string;
-  }): UiProject;
+  /** The picker for the wizard's main layout, which names the layout of a redraw's brief too. */
+  openWizardMainLayoutPickerModal(): void;
 }

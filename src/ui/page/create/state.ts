@@ -10,8 +10,21 @@ export interface PromptRefImage {
 /** Whose brief a reference picture belongs to. */
 export type RefScope = "main" | "login" | "subpage-regen" | "page-regen" | "new-subpage";
 
+/** A composer. The one for the main design's redraw shares the pictures of the first brief. */
+export type BriefScope = RefScope | "wiz-regen";
+
+/** What the agent said of a brief, with the way back to what stood there before. */
+export interface Analysis {
+  readonly summary: string;
+  /** What it recommended and the page took over. */
+  readonly note: string;
+  readonly undo: () => void;
+}
+
 /** The wizard's draft. It outlives the dialog. */
 export interface Wizard {
+  readonly name: string;
+  readonly prompt: string;
   readonly referenceMapKey: string;
   readonly referenceImages: readonly PromptRefImage[];
   readonly loginReferenceImages: readonly PromptRefImage[];
@@ -37,10 +50,12 @@ export interface Wizard {
   readonly loginPrompt: string;
   readonly quickPreset: string;
   readonly quickPresetManual: boolean;
+  /** The preset that the brief spoke of last. */
   readonly qsAutoMatched: string;
   readonly qsGroup: string;
   readonly screenManual: boolean;
   readonly orientManual: boolean;
+  /** What was chosen last time is restored once. */
   readonly qsInit: boolean;
 }
 
@@ -49,12 +64,20 @@ export interface CreateState {
   readonly wizardOpen: boolean;
   /** Steps 3 and 4 share a panel. */
   readonly wizStep: 1 | 2 | 3 | 4;
+  readonly advancedOpen: boolean;
   /** What the shared file chooser adds its pictures to. */
   readonly promptRefsTargetScope: RefScope;
+  /** The briefs of the editor's dialogs. */
+  readonly editorBriefs: Readonly<Record<"page-regen" | "new-subpage", string>>;
+  readonly analyses: Readonly<Partial<Record<BriefScope, Analysis>>>;
+  /** How often a dialog's composer was opened: what was begun before belongs to nobody any more. */
+  readonly openings: Readonly<Partial<Record<BriefScope, number>>>;
 }
 
 export const CREATE: CreateState = {
   wiz: {
+    name: "",
+    prompt: "",
     referenceMapKey: "",
     referenceImages: [],
     loginReferenceImages: [],
@@ -87,5 +110,9 @@ export const CREATE: CreateState = {
   },
   wizardOpen: false,
   wizStep: 1,
+  advancedOpen: false,
   promptRefsTargetScope: "main",
+  editorBriefs: { "page-regen": "", "new-subpage": "" },
+  analyses: {},
+  openings: {},
 };

@@ -1,0 +1,282 @@
+import { background } from "../../../common/background.ts";
+import { errorMessage } from "../../../common/error-message.ts";
+import { HostError, post } from "../../../common/page/host.ts";
+import { toast, type ToastOptions } from "../../../common/page/toast.ts";
+import type { UiJobView, UiProject } from "../../contract.ts";
+import { conceptParamsOf, subpagesOf } from "../concept-job.ts";
+import { showAlert } from "../form-alerts.ts";
+import { isActiveJob } from "../job-words.ts";
+import type { Page } from "../page.ts";
+import { NO_DRAFTS } from "./state.ts";
+
+const POLL_MS = 1200;
+const FAILURES_TO_TELL = 5;
+
+/** Where the steps after the first say what went wrong. */
+export const ERROR = "wiz-concept-error";
+
+export interface JobAnswer {
+  readonly job: UiJobView;
+  readonly project?: UiProject;
+}
+
+/** The wizard's step for what its job does. */
+export function stepOf(job: UiJobView): 2 | 3 | 4 {
+  const { status, step } = job;
+  const isSplitting = step === "subpages_decompose" || step === "save";
+  const hasPages =
+    status === "awaiting_subpages_confirm" ||
+    step === "subpages_concept" ||
+    isSplitting ||
+    (status !== "awaiting_confirm" && subpagesOf(job).length > 0);
+  if (!hasPages) return 2;
+  return isSplitting || status === "done" ? 4 : 3;
+}
+
+/** Follows a design's job for the wizard. The host does the steps; here the user is told of them and asked. */
+export class ConceptFlow {
+  readonly #page: Page;
+  /** Counts whom the wizard turned to: what was asked for before isn't shown any more. */
+  #turn = 0;
+
+  constructor(page: Page) {
+    this.#page = page;
+  }
+
+  followConceptJob(job: UiJobView): void {
+    const { store } = this.#page;
+    store.say(ERROR);
+    store.set({
+      conceptJobId: job.id,
+      submitting: undefined,
+      ...(job.id !== store.state.subpageSelectedJobId && { ...NO_DRAFTS, subpageSelectedJobId: job.id }),
+    });
+    this.#show(job);
+  }
+
+  leaveConceptJob(): void {
+    this.#turn++;
+    const { store } = this.#page;
+    store.say(ERROR);
+    store.set({
+      conceptJobId: undefined,
+      conceptJob: undefined,
+      submitting: undefined,
+      regenPrompt: "",
+      ...NO_DRAFTS,
+    });
+  }
+
+  /** Lets a button's work run; pressed again meanwhile, it starts nothing. */
+  during(button: string, work: () => Promise<void>): void {
+    background(button, this.#page.store.during(button, work));
+  }
+
+  /** Back to the settings; the job stays as it is. */
+  backToSettings(): void {
+    this.#turn++;
+    this.#page.store.set({ wizStep: 1 });
+  }
+
+  async startConceptJob(request: object, { isImport }: { readonly isImport: boolean }): Promise<boolean> {
+    const { store, jobs } = this.#page;
+    const turn = ++this.#turn;
+    store.say(ERROR);
+    store.set({
+      submitting: isImport ? "正在载入上传的设计图…" : "正在提交 UI 设计图生成任务…",
+      wizStep: 2,
+    });
+    try {
+      const { job } = await post<JobAnswer>("/api/ai/concept", request);
+      jobs.take(job);
+      if (turn !== this.#turn) toast(`「${job.name}」已开始制作，可在「制作任务」中查看`);
+      else {
+        store.set({ regenPrompt: "" });
+        this.followConceptJob(job);
+        tellStart(job);
+      }
+      return true;
+    } catch (error) {
+      const text = errorMessage(error, "请稍后重试");
+      if (turn === this.#turn) this.#returnFromStart(text);
+      else toast(`启动设计图生成失败：${text}`, { ms: 4500, tone: "bad" });
+      return false;
+    }
+  }
+
+  #returnFromStart(text: string): void {
+    const { store } = this.#page;
+    const { conceptJob } = store.state;
+    store.set({ submitting: undefined });
+    if (conceptJob) {
+      this.#show(conceptJob);
+      this.tellFailure(text, "启动设计图生成失败：", 4500);
+      return;
+    }
+    store.set({ wizStep: 1 });
+    showAlert(store, "wiz-step1-alert", `⚠ 启动设计图生成失败：${text}`);
+  }
+
+  /** Shows what the host last said, and asks again while the job is at work. */
+  #show(job: UiJobView): void {
+    this.#draw(job);
+    if (isActiveJob(job)) background("follow a design", this.#poll(job.id));
+    else this.#turn++;
+  }
+
+  #draw(job: UiJobView): void {
+    const { store } = this.#page;
+    const { regenPrompt, wiz } = store.state;
+    const brief = conceptParamsOf(job).prompt || wiz.prompt.trim();
+    store.set({
+      conceptJob: job,
+      wizStep: stepOf(job),
+      ...(job.status === "awaiting_confirm" && !regenPrompt && { regenPrompt: brief }),
+    });
+  }
+
+  /** Goes on when the wizard is closed: a finished project opens anyway. */
+  async #poll(jobId: string): Promise<void> {
+    const { store, jobs } = this.#page;
+    const turn = ++this.#turn;
+    for (let failures = 0; ;) {
+      await new Promise((resolve) => setTimeout(resolve, POLL_MS));
+      if (turn !== this.#turn) return;
+      const answer = await jobs.read(jobId).catch((error: unknown) => ({ error }));
+      if (turn !== this.#turn) return;
+      if ("status" in answer) {
+        failures = 0;
+        store.say(ERROR);
+        this.#draw(answer);
+        if (!isActiveJob(answer)) return this.#end(answer);
+      } else if (answer.error instanceof HostError && answer.error.status === 404) {
+        return this.#lose(errorMessage(answer.error, "未找到当前制作任务"));
+      } else if (++failures > FAILURES_TO_TELL)
+        store.say(ERROR, "服务器连接短暂波动，后台拆件仍在继续运行，正在自动重连同步进度…");
+    }
+  }
+
+  /** The job was deleted: nothing is at work any more. */
+  #lose(error: string): void {
+    const { store } = this.#page;
+    const { conceptJob: job } = store.state;
+    if (job) store.set({ conceptJob: { ...job, status: "interrupted", error } });
+  }
+
+  async #end(job: UiJobView): Promise<void> {
+    const { status, result, error } = job;
+    if (status === "awaiting_confirm")
+      toast("主界面设计图已生成，请确认后自动拆件并生成同风格子界面设计图！", { tone: "good" });
+    else if (status === "awaiting_subpages_confirm")
+      toast("同风格子界面设计图列表已生成！请逐一确认或单独重绘后再拆件装配。", { ms: 4200, tone: "good" });
+    else if (status === "done" && result?.["project"]) {
+      const project = result["project"] as UiProject; // as the host stored it
+      const widgets = Number(result["widgetCount"]) || (project.pages[0]?.widgets.length ?? 0);
+      const pages = Math.max(0, project.pages.length - 1);
+      await this.openFinishedProject(
+        project,
+        `✓ 已完成主界面与全部子界面拆件装配：共 ${widgets} 个主部件与 ${pages} 个同风格级联子页面！`,
+        4600,
+      );
+    } else if (error) toast(`设计制作未完成：${error}`, { ms: 4500, tone: "bad" });
+  }
+
+  async openFinishedProject(project: UiProject, message: string, ms = 3200): Promise<void> {
+    const { store, library, create, editor } = this.#page;
+    library.keep("projects", project);
+    if (store.state.dirty)
+      try {
+        await editor.saveCurrentProject(true);
+      } catch (error) {
+        const text = `「${project.name}」已完成，保存在「我的 UI 工程」里。正在编辑的工程保存失败：${errorMessage(error)}，为保留修改没有自动打开新工程`;
+        this.tellFailure(text, "", 8000);
+        return;
+      }
+    if (store.state.wizardOpen) create.closeCreateWizard();
+    editor.openEditor(project);
+    toast(message, { ms, tone: "good" });
+  }
+
+  /**
+   * Asks the host for a step of the wizard's job and shows what it answers. Without an answer the request failed, which
+   * the user was told, or the wizard has turned to another job.
+   */
+  async act(action: string, body: object, failure: ActionFailure): Promise<JobAnswer | undefined> {
+    const { store, jobs } = this.#page;
+    const { conceptJobId: jobId } = store.state;
+    if (!jobId) return undefined;
+    store.say(ERROR);
+    const isOurs = () => store.state.conceptJobId === jobId;
+    try {
+      const answer = await post<JobAnswer>(`/api/jobs/${encodeURIComponent(jobId)}/${action}`, body);
+      jobs.take(answer.job);
+      if (!isOurs()) return undefined;
+      this.#show(answer.job);
+      return answer;
+    } catch (error) {
+      const { prefix, otherwise, ms = 4000 } = failure;
+      const text = errorMessage(error, otherwise);
+      if (isOurs()) this.tellFailure(text, prefix, ms);
+      else toast((prefix ?? "") + text, { ms, tone: "bad" });
+      return undefined;
+    }
+  }
+
+  /** Says what went wrong in the step on view, and in passing. */
+  tellFailure(text: string, prefix = "", ms?: number): void {
+    this.#page.store.say(ERROR, text);
+    const options: ToastOptions = { tone: "bad", ...(ms && { ms }) };
+    toast(prefix + text, options);
+  }
+
+  async regenCurrentConcept(): Promise<void> {
+    const { store, library, create } = this.#page;
+    if (!(await library.ensureAiConnected())) {
+      toast("换一张设计图需要连接本机 AI（ChatGPT / Antigravity）", { ms: 4000, tone: "warn" });
+      return;
+    }
+    const body = {
+      prompt: store.state.regenPrompt.trim(),
+      referenceDataUrls: create.getRefBucketForScope("main").map(({ dataUrl }) => dataUrl),
+    };
+    const answer = await this.act("regen", body, { prefix: "重新绘制失败：" });
+    if (answer) toast("正在重新绘制一张全新 UI 设计图…");
+  }
+
+  async confirmCurrentConcept(skipSplit: boolean): Promise<void> {
+    const { decomposeOpts: decomposeOptions } = this.#page.store.state;
+    const answer = await this.act("confirm", { skipSplit, decomposeOptions }, { prefix: "确认拆件失败：" });
+    if (answer?.project)
+      await this.openFinishedProject(answer.project, `已确认设计图并打开「${answer.project.name}」`);
+  }
+
+  /** A refused stop changes nothing: the job goes on, and so does its progress here. */
+  async stopCurrentConcept(): Promise<void> {
+    const { store, jobs } = this.#page;
+    const { conceptJobId: jobId } = store.state;
+    if (!jobId) return;
+    try {
+      const isStopped = await jobs.stop(jobId);
+      if (!isStopped || store.state.conceptJobId !== jobId) return; // the next answer tells how it ended
+      const job = store.state.jobs.find(({ id }) => id === jobId);
+      store.set({ conceptJob: job });
+      this.backToSettings();
+      toast("已停止当前设计图制作任务");
+    } catch (error) {
+      this.tellFailure(errorMessage(error), "停止失败：");
+    }
+  }
+}
+
+export interface ActionFailure {
+  readonly prefix?: string;
+  /** When the failure has no words of its own. */
+  readonly otherwise?: string;
+  readonly ms?: number;
+}
+
+function tellStart({ status, name }: UiJobView): void {
+  if (status === "queued") toast(`并行已满（5/5），「${name}」已加入排队队列，空出槽位后自动开始`);
+  if (status === "awaiting_confirm")
+    toast("已载入 UI 设计图，请确认后自动拆件与生成子页面", { tone: "good" });
+}

@@ -1,0 +1,53 @@
+import { background } from "../../../common/background.ts";
+import { dialogOf } from "../../../common/page/dialog-view.ts";
+import { hideAlert } from "../form-alerts.ts";
+import type { Page } from "../page.ts";
+import { composerView } from "./composer/composer-view.ts";
+import { briefIn } from "./composer/composers.ts";
+import type * as contract from "./contract.ts";
+import { changeWizard } from "./draft.ts";
+import { layoutChanges, openWizardMainLayoutPickerModal } from "./layout-choice.ts";
+import { loadUiQuickStartPrefs } from "./quick-start.ts";
+import { bucketOf } from "./references/ref-images.ts";
+import { bindPicturePastes } from "./references/paste.ts";
+import { WIZARD } from "./wizard-view.ts";
+
+export function makeCreate(page: Page): contract.Create {
+  const { store } = page;
+  bindPicturePastes(page);
+  return {
+    openCreateWizard(job, presetLayoutId) {
+      page.confirm.leaveConceptJob();
+      if (job?.kind !== "concept") startFresh(presetLayoutId, page);
+      hideAlert(store, "wiz-step1-alert");
+      background("AI status", page.library.refreshAiStatus());
+      store.set({ wizardOpen: true, wizStep: 1 });
+      if (job?.kind === "concept") page.confirm.followConceptJob(job);
+      store.showDialog(WIZARD, store.state.wizStep === 1 ? "wiz-prompt" : "create-ui-title");
+    },
+    closeCreateWizard: () => dialogOf(WIZARD).close(),
+    composerView: (scope, extras) => composerView(scope, page, extras),
+    briefOf: (scope) => briefIn(scope, page).read(),
+    setBrief: (scope, text) => briefIn(scope, page).write(text),
+    hideUiOptimizeFeedback(scope) {
+      const { openings, analyses } = store.state;
+      store.set({
+        openings: { ...openings, [scope]: (openings[scope] ?? 0) + 1 },
+        analyses: { ...analyses, [scope]: undefined },
+      });
+    },
+    getRefBucketForScope: (scope) => bucketOf(scope, page).read(),
+    openWizardMainLayoutPickerModal: () => openWizardMainLayoutPickerModal(page),
+  };
+}
+
+/** The draft stays as the user left it, but for the layout. The first time, it begins as the last design did. */
+function startFresh(presetLayoutId: string | undefined, page: Page): void {
+  const { wiz, layouts } = page.store.state;
+  const preset = layouts.find(({ id }) => id === presetLayoutId);
+  changeWizard(page, {
+    ...(!wiz.qsInit && loadUiQuickStartPrefs(preset !== undefined)),
+    qsInit: true,
+    ...layoutChanges(preset),
+  });
+}

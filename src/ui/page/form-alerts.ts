@@ -23,7 +23,7 @@ export function showAlert(
 ): void {
   store.say(line, message);
   pulseMissingField(field);
-  toast(message, { ms: 4800, tone: "warn" });
+  toast(message, { ms: 4800 });
 }
 
 export const hideAlert = (store: Store<PageState>, line: AlertLine): void => store.say(line);

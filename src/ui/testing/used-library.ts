@@ -64,7 +64,8 @@ export function job(
   status: UiJobStatus,
   { stepNumber = 2, ...more }: Partial<UiJobView> = {},
 ): UiJobView {
-  const current = status === "running" || status === "starting" ? "current" : "stopped";
+  const canContinue = ["failed", "cancelled", "interrupted"].includes(status);
+  const current = canContinue ? "stopped" : "current";
   return {
     id: `job-${number}`,
     kind: "concept",
@@ -91,7 +92,7 @@ export function job(
     error: "",
     previewUrl: null,
     result: null,
-    canContinue: ["failed", "cancelled", "interrupted"].includes(status),
+    canContinue,
     decomposeProgress: null,
     createdAt: `2026-05-0${number}T08:00:00.000Z`,
     updatedAt: `2026-05-0${number}T08:10:00.000Z`,

@@ -194,7 +194,7 @@ export class ConceptFlow {
       }
     if (store.state.wizardOpen) create.closeCreateWizard();
     editor.openEditor(project);
-    toast(message, { ms, tone: "good" });
+    toast(message, message.startsWith("✓") ? { ms } : { ms, tone: "good" });
   }
 
   /**

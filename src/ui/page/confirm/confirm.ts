@@ -1,3 +1,4 @@
+import { subpagesOf } from "../concept-job.ts";
 import type { Page, View } from "../page.ts";
 import { normalizeImageFileToDataUrl } from "../reference-pictures.ts";
 import { ConceptFlow, stepOf } from "./concept-flow.ts";
@@ -21,7 +22,7 @@ export class Confirm extends ConceptFlow implements contract.Confirm {
   stepView(): { readonly body: unknown; readonly foot: unknown } {
     const { state } = this.#page.store;
     const { conceptJob: job, submitting } = state;
-    return submitting === undefined && job && stepOf(job) > 2
+    return submitting === undefined && job && stepOf(job) > 2 && subpagesOf(job).length > 0
       ? galleryStep(job, state, this.#page, this)
       : designStep(state, this.#page, this);
   }

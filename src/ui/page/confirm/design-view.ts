@@ -50,7 +50,7 @@ function makingView(job: UiJobView, state: PageState): TemplateResult {
     <div class="making" role="status">
       ${isActive ? html`<span class="spinner large"></span>` : nothing}
       <h3>${title}</h3>
-      <p class="note">${stage || "请稍候，正在处理…"}</p>
+      ${stage && stage === job.error ? nothing : html`<p class="note">${stage || "请稍候，正在处理…"}</p>`}
       ${errorLine(ERROR, errorsOf(job, state))} ${jobSteps(job)}
     </div>
   </div>`;
@@ -118,7 +118,7 @@ function designFoot(job: UiJobView, state: PageState, flow: ConceptFlow): Templa
         ? nothing
         : html`<button
             id=${REDRAW}
-            class="btn"
+            class=${`btn ${isAwaiting ? "" : "primary"}`}
             aria-busy=${busy.has(REDRAW)}
             ?disabled=${isBusy}
             @click=${during(REDRAW, () => flow.regenCurrentConcept())}

@@ -144,7 +144,7 @@ export async function replaceDesign(subpageId: string, dataUrl: string, flow: Co
     { subpageId, dataUrl },
     { prefix: "上传替换失败：", otherwise: "上传替换子界面失败" },
   );
-  if (answer) toast("✓ 已上传并替换该子界面设计图", { tone: "good" });
+  if (answer) toast("✓ 已上传并替换该子界面设计图");
 }
 
 export async function confirmCurrentSubpages(

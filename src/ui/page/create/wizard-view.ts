@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
-import { closeButton, closeDialog, errorLine } from "../../../common/page/dialog-view.ts";
+import { closeButton, closeDialog } from "../../../common/page/dialog-view.ts";
 import { fileInput, PICTURES } from "../../../common/page/form-fields.ts";
 import { glyph } from "../../../common/page/icon.ts";
 import { decomposeOptionsView } from "../decompose-options.ts";
@@ -16,6 +16,7 @@ import { styleSection } from "./settings/style.ts";
 import { importConcept, SUBMIT, submitConceptWizard } from "./submit.ts";
 
 export const WIZARD = "create-ui-dialog";
+const ALERT = "wiz-step1-alert";
 
 /** One dialog for the whole way from the first sentence to the finished project. */
 const wizardView: View = (state, page) =>
@@ -83,7 +84,10 @@ const settingsView = (state: PageState, page: Page): TemplateResult =>
 function settingsFoot({ busy, errors }: PageState, page: Page): TemplateResult {
   const isSubmitting = busy.has(SUBMIT);
   const isBuilding = busy.has(PROTOTYPE);
-  return html`${errorLine("wiz-step1-alert", errors)}
+  const alert = errors[ALERT] ?? "";
+  return html`<p id=${ALERT} class="field-error" role="alert" ?hidden=${!alert}>
+      ${glyph("⚠", "warn")}<span>${alert.replace(/^⚠/, "")}</span>
+    </p>
     <button class="btn quiet" @click=${closeDialog}>取消</button>
     <button
       id="wiz-upload-concept-btn"

@@ -210,11 +210,7 @@ function subpagesView({ wiz }: PageState, page: Page): TemplateResult {
   const { createSubpages, subpageDisplayMode } = wiz;
   const choose = (wanted: boolean) => {
     changeWizard(page, { createSubpages: wanted });
-    if (wanted)
-      toast("⚠ 已切换为同步生成子页面：将会使用内置固定模版批量绘制各功能子页面", {
-        ms: 3800,
-        tone: "warn",
-      });
+    if (wanted) toast("⚠ 已切换为同步生成子页面：将会使用内置固定模版批量绘制各功能子页面", { ms: 3800 });
   };
   return html`<div id="wiz-subpages-mode-box" class="subpages">
     <p class="inline">

@@ -165,9 +165,10 @@ export class ConceptFlow {
 
   async #end(job: UiJobView): Promise<void> {
     const { status, result, error } = job;
-    if (status === "awaiting_confirm")
+    const { wizardOpen } = this.#page.store.state; // a closed one leaves the word to the banner of waiting designs
+    if (status === "awaiting_confirm" && wizardOpen)
       toast("主界面设计图已生成，请确认后自动拆件并生成同风格子界面设计图！", { tone: "good" });
-    else if (status === "awaiting_subpages_confirm")
+    else if (status === "awaiting_subpages_confirm" && wizardOpen)
       toast("同风格子界面设计图列表已生成！请逐一确认或单独重绘后再拆件装配。", { ms: 4200, tone: "good" });
     else if (status === "done" && result?.["project"]) {
       const project = result["project"] as UiProject; // as the host stored it
@@ -244,6 +245,7 @@ export class ConceptFlow {
   }
 
   async confirmCurrentConcept(skipSplit: boolean): Promise<void> {
+    toast("");
     const { decomposeOpts: decomposeOptions } = this.#page.store.state;
     const answer = await this.act("confirm", { skipSplit, decomposeOptions }, { prefix: "确认拆件失败：" });
     if (answer?.project)

@@ -118,11 +118,29 @@ export async function appendRefImagesFromFiles(
   adding?: Adding,
 ): Promise<number> {
   const items: NewPicture[] = [];
-  for (const file of files.filter(isLikelyImageFile)) {
+  const pictures = files.filter(isLikelyImageFile);
+  const end = tellIfSlow(`正在读取 ${pictures.length} 张图片…`);
+  for (const file of pictures) {
     const dataUrl = await normalizeImageFileToDataUrl(file);
     if (dataUrl) items.push({ name: file.name, dataUrl });
   }
+  end();
   return items.length > 0 ? appendRefImagesFromDataUrls(items, bucket, adding) : -1;
+}
+
+const SLOW_MS = 400;
+
+/** Says what takes its time, if it does. */
+function tellIfSlow(text: string): () => void {
+  let isTold = false;
+  const timer = setTimeout(() => {
+    isTold = true;
+    toast(text, { ms: 60_000 });
+  }, SLOW_MS);
+  return () => {
+    clearTimeout(timer);
+    if (isTold) toast("");
+  };
 }
 
 export const removeRefImage = (bucket: RefBucket, id: string): void =>

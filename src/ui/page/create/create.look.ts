@@ -70,6 +70,11 @@ export const looks: readonly Look[] = [
     await page.click("#wiz-advanced > summary");
     await page.locator(".more-grid").scrollIntoViewIfNeeded();
   }),
+  ...look("layout", async (page) => {
+    await page.click("#wiz-pick-main-layout-btn");
+    await page.locator("#subpage-picker-grid .layout").first().click();
+    await page.check("#wiz-include-login");
+  }),
   ...look("maps", (page) => page.click("#wiz-quick-refmap-btn")),
   ...step("drawing", DRAWING),
   ...step("failed", { ...DRAWING, status: "failed", error: "本机 AI 没有返回图片，请重试" }),

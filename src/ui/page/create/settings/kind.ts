@@ -29,17 +29,12 @@ const OFFERED = new Set(["main-hud", "slg-sim-hud", "title-screen", "custom"]);
 export function kindSection(state: PageState, page: Page): TemplateResult {
   const { wiz } = state;
   const layout = getSelectedWizardLayout(state);
+  const fixed = `已使用固定版式「${layout?.name}」，点选界面类型可切回自由布局`;
   return html`<section class="q-kind">
     <header class="step-head">
       <b class="num">2</b>
       <h3>界面类型与屏幕方向</h3>
-      ${
-        layout
-          ? html`<span class="note cut"
-              >已使用固定版式「${layout.name}」，点选界面类型可切回自由布局</span
-            >`
-          : nothing
-      }
+      ${layout ? html`<span class="note cut" title=${fixed}>${fixed}</span>` : nothing}
     </header>
     <div id="wiz-qs-screens" class="chips">
       ${UI_SCREEN_TYPES.filter(({ id }) => OFFERED.has(id) || id === wiz.screenType).map(

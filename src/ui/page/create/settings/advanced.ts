@@ -31,8 +31,8 @@ export const advancedSection = (state: PageState, page: Page): TemplateResult =>
       page.store.set({ advancedOpen: (event.currentTarget as HTMLDetailsElement).open })}
   >
     <summary>
-      ${icon("right", "small")}高级设置（可选）：参考图${
-        state.mapsUnmentioned ? "" : " / 参考地图"
+      ${icon("right", "small")}高级设置（可选）：${
+        state.mapsUnmentioned ? "风格参考图" : "参考图 / 参考地图"
       }、固定版式、细分美术设定、分辨率清晰度、功能部件与子页面
     </summary>
     ${
@@ -50,7 +50,7 @@ function referencesView(state: PageState, page: Page): TemplateResult {
   const { sources, mapsUnmentioned } = state;
   const hasMaps = sources.maps.connected;
   const { picture, title, text, map, hasReference } = referenceFacts(state);
-  return html`<h4>1. 参考图${mapsUnmentioned ? "" : "与参考地图"}（可选 · 锁定同一美工风格）</h4>
+  return html`<h4>1. ${mapsUnmentioned ? "风格参考图" : "参考图与参考地图"}（可选 · 锁定同一美工风格）</h4>
     <div class="ref-card">
       ${
         picture

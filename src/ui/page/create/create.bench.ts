@@ -1,4 +1,4 @@
-import type { Bench } from "../../../common/testing/bench.ts";
+import { medians, type Bench } from "../../../common/testing/bench.ts";
 import { openBrowser } from "../../../common/testing/pages.ts";
 import { openRecordedPage } from "../../testing/recorded-ui.ts";
 
@@ -42,6 +42,15 @@ async function attach(count: number) {
   return { took, longest, megabytes };
 }
 
+/** Types into the brief and waits until the picture that shows it is painted. */
+async function type() {
+  const brief = document.querySelector("#wiz-prompt") as HTMLTextAreaElement;
+  brief.value += "仙";
+  brief.dispatchEvent(new Event("input"));
+  await new Promise(requestAnimationFrame);
+  await new Promise((resolve) => setTimeout(resolve));
+}
+
 export const benches: readonly Bench[] = [
   {
     name: "eight photographs of 12 megapixels as references",
@@ -55,6 +64,7 @@ export const benches: readonly Bench[] = [
         return {
           [`each, of ${megabytes.toFixed(1)} MB`]: Math.round(took / PHOTOGRAPHS),
           "the longest that the page stood still": Math.round(longest),
+          ...(await medians(15, { "a key in the brief beside them": () => page.evaluate(type) })),
         };
       } finally {
         await browser.close();

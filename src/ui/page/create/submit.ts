@@ -4,6 +4,7 @@ import { toast } from "../../../common/page/toast.ts";
 import { hideAlert, showAlert } from "../form-alerts.ts";
 import type { Page } from "../page.ts";
 import { readFileAsDataUrl } from "../read-file.ts";
+import { isAcceptedDataUrl } from "../reference-pictures.ts";
 import { collectWizardConceptPayload } from "./concept-request.ts";
 import { saveUiQuickStartPrefs } from "./quick-start.ts";
 
@@ -56,7 +57,9 @@ const isPossibleSide = (pixels: number): boolean => pixels >= 320 && pixels <= 4
 export async function importConcept([file]: readonly File[], page: Page): Promise<void> {
   if (!file) return;
   try {
-    submitConceptWizard(page, await readFileAsDataUrl(file));
+    const design = await readFileAsDataUrl(file);
+    if (!isAcceptedDataUrl(design)) throw new Error("请选择 PNG、JPEG 或 WebP 图片");
+    submitConceptWizard(page, design);
   } catch (error) {
     toast(`读取设计图失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
   }

@@ -70,7 +70,7 @@ test("a stop is told only when it happened", async () => {
   await page.click("#wiz-stop-concept-btn");
   await page.waitForSelector(`${ERROR} >> text=智能体没有响应`);
   await page.waitForSelector(".making .spinner");
-  answerJob(page, { ...DRAWING, status: "cancelled" }, "cancel");
+  page.answer({ [addressOf(DRAWING, "cancel")]: { job: { ...DRAWING, status: "cancelled" } } });
   await page.click("#wiz-stop-concept-btn");
   await toastSays(page, "已停止当前设计图制作任务");
   await page.waitForSelector("#wiz-step-1");

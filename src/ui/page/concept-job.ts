@@ -15,7 +15,7 @@ export interface Subpage {
   readonly displayMode: "modal" | "replace";
   readonly conceptImageUrl: string;
   readonly prompt: string;
-  readonly referenceImageUrls: readonly unknown[];
+  readonly referenceImageUrls: readonly string[];
   readonly width: number;
   readonly height: number;
   readonly status: string;
@@ -42,7 +42,7 @@ function readSubpage(item: Fields): Subpage {
     displayMode: item["displayMode"] === "replace" ? "replace" : "modal",
     conceptImageUrl: text("conceptImageUrl"),
     prompt: text("prompt"),
-    referenceImageUrls: listOf(item["referenceImageUrls"]),
+    referenceImageUrls: listOf(item["referenceImageUrls"]).map(textOf).filter(Boolean),
     width: numberOf(item["width"]),
     height: numberOf(item["height"]),
     status: text("status"),

@@ -75,7 +75,16 @@ export class ConceptFlow {
   /** Back to the settings; the job stays as it is. */
   backToSettings(): void {
     this.#turn++;
-    this.#page.store.set({ wizStep: 1 });
+    this.#goTo(1);
+  }
+
+  /** Shows a step of the wizard. With the last one its focus is gone: the keyboard goes on at the heading. */
+  #goTo(wizStep: 1 | 2 | 3 | 4): void {
+    const { store } = this.#page;
+    if (store.state.wizStep === wizStep) return;
+    store.set({ wizStep });
+    store.draw();
+    if (document.activeElement === document.body) document.getElementById("create-ui-title")?.focus();
   }
 
   async startConceptJob(request: object, { isImport }: { readonly isImport: boolean }): Promise<boolean> {
@@ -84,8 +93,8 @@ export class ConceptFlow {
     store.say(ERROR);
     store.set({
       submitting: isImport ? "正在载入上传的设计图…" : "正在提交 UI 设计图生成任务…",
-      wizStep: 2,
     });
+    this.#goTo(2);
     try {
       const { job } = await post<JobAnswer>("/api/ai/concept", request);
       jobs.take(job);
@@ -113,7 +122,7 @@ export class ConceptFlow {
       this.tellFailure(text, "启动设计图生成失败：", 4500);
       return;
     }
-    store.set({ wizStep: 1 });
+    this.#goTo(1);
     showAlert(store, "wiz-step1-alert", `⚠ 启动设计图生成失败：${text}`);
   }
 
@@ -130,9 +139,9 @@ export class ConceptFlow {
     const brief = conceptParamsOf(job).prompt || wiz.prompt.trim();
     store.set({
       conceptJob: job,
-      wizStep: stepOf(job),
       ...(job.status === "awaiting_confirm" && !regenPrompt && { regenPrompt: brief }),
     });
+    this.#goTo(stepOf(job));
   }
 
   /** Goes on when the wizard is closed: a finished project opens anyway. */
@@ -185,6 +194,7 @@ export class ConceptFlow {
   async openFinishedProject(project: UiProject, message: string, ms = 3200): Promise<void> {
     const { store, library, create, editor } = this.#page;
     library.keep("projects", project);
+    if (!store.state.wizardOpen) await untilNothingIsAsked();
     if (store.state.dirty)
       try {
         await editor.saveCurrentProject(true);
@@ -268,6 +278,14 @@ export class ConceptFlow {
       this.tellFailure(errorMessage(error), "停止失败：");
     }
   }
+}
+
+/** A dialog may be about the document that stands in the editor: that isn't replaced before the user has answered. */
+async function untilNothingIsAsked(): Promise<void> {
+  const dialog = document.querySelector("dialog[open]");
+  if (!dialog) return;
+  await new Promise((resolve) => dialog.addEventListener("close", resolve, { once: true }));
+  await untilNothingIsAsked();
 }
 
 export interface ActionFailure {

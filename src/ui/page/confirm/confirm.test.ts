@@ -57,7 +57,12 @@ test("two words of consent lead from the drawing to the opened project, also beh
   await page.click("#wiz-confirm-subpages-split-btn >> text=确认 6 个子界面设计图并拆件装配");
   expect(page.sent(addressOf(DESIGNED, "confirm-subpages"))[0].selectedSubpageIds).toHaveLength(6);
   await page.keyboard.press("Escape");
-  answerJob(page, DONE);
+  await page.locator("[data-trash-id]").first().click();
+  const finished = page.hold(addressOf(DONE));
+  await finished.answer({ job: DONE });
+  await page.waitForTimeout(100);
+  expect(await page.locator("#ui-canvas").count()).toBe(0); // first the question about a deletion
+  await page.click("#delete-confirm-cancel");
   await page.waitForSelector("#ui-canvas");
   await toastSays(page, "共 12 个主部件与 2 个同风格级联子页面");
   expect(page.errors).toEqual([]);
@@ -130,6 +135,7 @@ test("each page keeps its own words, layout and pictures", async () => {
   await toastSays(page, "「行囊背包」AI 分析完成！");
   expect(await page.inputValue("#subregen-prompt")).toBe("货架改成四列，首件商品放大");
   expect(await page.isVisible("#subregen-opt-feedback")).toBe(false);
+  await page.waitForSelector("#subregen-refs-strip .ref >> nth=1"); // as they were recorded
   answerJob(page, PAGES_REDRAWN, "regen-subpage");
   await page.click("#subregen-submit-btn");
   await toastSays(page, "正在重绘「珍宝商城」");
@@ -145,8 +151,8 @@ test("each page keeps its own words, layout and pictures", async () => {
   await page.click("#subregen-clear-layout-btn");
   await page.click("#subregen-submit-btn");
   await expect.poll(() => page.sent(addressOf(PAGES_DRAWN, "regen-subpage")).length).toBe(2);
-  const [untouched, emptied] = page.sent(addressOf(PAGES_DRAWN, "regen-subpage"));
-  expect(untouched).not.toHaveProperty("referenceDataUrls"); // the recorded ones stay
+  const [recorded, emptied] = page.sent(addressOf(PAGES_DRAWN, "regen-subpage"));
+  expect(recorded.referenceDataUrls).toHaveLength(2);
   expect(emptied).toEqual({
     subpageId: bag,
     prompt: "更大的格子",

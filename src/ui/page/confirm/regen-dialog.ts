@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
+import { background } from "../../../common/background.ts";
 import { closeDialog, dialogOf, dialogView } from "../../../common/page/dialog-view.ts";
 import { glyph, icon } from "../../../common/page/icon.ts";
 import { getLayoutOrientation, LAYOUT_CONTROL_MODE_BY_ID } from "../../model/ui-model.served.ts";
@@ -7,6 +8,7 @@ import { conceptParamsOf, designUrlOf, subpagesOf, type Subpage } from "../conce
 import { inferSubpageLayoutCatFromName } from "../layout-categories.ts";
 import { layoutThumb } from "../layout-thumb.ts";
 import type { Page } from "../page.ts";
+import { normalizeImageFileToDataUrl } from "../reference-pictures.ts";
 import { signOf, unseenSign } from "../signs.ts";
 import type { PageState } from "../state.ts";
 import type { ConceptFlow } from "./concept-flow.ts";
@@ -31,6 +33,23 @@ export function openSubpageRegenDialog(subpageId: string, page: Page): void {
   });
   create.hideUiOptimizeFeedback("subpage-regen");
   store.showDialog(DIALOG, "subregen-prompt");
+  background("recorded references", showRecordedPictures(subpage, page));
+}
+
+/** What the last drawing went by stands in the dialog too, to be kept or removed. What can't be read stays as it is. */
+async function showRecordedPictures({ id, referenceImageUrls }: Subpage, { store }: Page): Promise<void> {
+  const isTouched = () => store.state.subpageDraftRefImages[id] !== undefined;
+  if (isTouched() || referenceImageUrls.length === 0) return;
+  const { subpageSelectedJobId: jobId } = store.state;
+  const images = await Promise.all(
+    referenceImageUrls.map(async (url, at) => {
+      const picture = await (await fetch(url)).blob();
+      return { id: `recorded_${at}`, name: "", dataUrl: await normalizeImageFileToDataUrl(picture) };
+    }),
+  );
+  if (isTouched() || store.state.subpageSelectedJobId !== jobId) return;
+  if (images.every(({ dataUrl }) => dataUrl))
+    store.set({ subpageDraftRefImages: { ...store.state.subpageDraftRefImages, [id]: images } });
 }
 
 export function regenDialogView(state: PageState, page: Page, flow: ConceptFlow): TemplateResult {

@@ -1,5 +1,4 @@
 import { background } from "../../../common/background.ts";
-import { dialogOf } from "../../../common/page/dialog-view.ts";
 import { hideAlert } from "../form-alerts.ts";
 import type { Page } from "../page.ts";
 import { composerView } from "./composer/composer-view.ts";
@@ -25,7 +24,9 @@ export function makeCreate(page: Page): contract.Create {
       if (job?.kind === "concept") page.confirm.followConceptJob(job);
       store.showDialog(WIZARD, store.state.wizStep === 1 ? "wiz-prompt" : "create-ui-title");
     },
-    closeCreateWizard: () => dialogOf(WIZARD).close(),
+    closeCreateWizard() {
+      for (const dialog of document.querySelectorAll<HTMLDialogElement>("dialog[open]")) dialog.close(); // and what it opened
+    },
     composerView: (scope, extras) => composerView(scope, page, extras),
     briefOf: (scope) => briefIn(scope, page).read(),
     setBrief: (scope, text) => briefIn(scope, page).write(text),

@@ -74,8 +74,11 @@ function takeAnswer(
   if (!subject.isWanted()) return;
   const undo = store.state.analyses[scope]?.undo ?? subject.remember();
   const { summary, note } = subject.take(answer);
-  if (COMPOSERS[scope].feedback && subject.isOnView())
-    store.set({ analyses: { ...store.state.analyses, [scope]: { summary, note, undo } } });
+  const { feedback, field } = COMPOSERS[scope];
+  if (subject.isOnView()) {
+    if (feedback) store.set({ analyses: { ...store.state.analyses, [scope]: { summary, note, undo } } });
+    document.getElementById(field)?.scrollIntoView({ behavior: "smooth", block: "nearest" });
+  }
   toast(subject.done, { tone: "good" });
 }
 

@@ -80,3 +80,11 @@ export function conceptParamsOf(job: UiJobView | undefined) {
 /** The main design. */
 export const designUrlOf = (job: UiJobView | undefined): string =>
   firstText(job?.result?.["mainConceptImageUrl"], job?.result?.["conceptImageUrl"], job?.previewUrl);
+
+/** The main design's pixels. */
+export const designSizeOf = (
+  job: UiJobView | undefined,
+): { readonly width: number; readonly height: number } => ({
+  width: numberOf(job?.result?.["width"]) || 1920,
+  height: numberOf(job?.result?.["height"]) || 1080,
+});

@@ -164,3 +164,35 @@ test("each page keeps its own words, layout and pictures", async () => {
   });
   expect(page.errors).toEqual([]);
 });
+
+test("a page leaves the queue, gets a picture of the user's own, and all can be drawn anew", async () => {
+  const page = await openWizard(browser);
+  await start(page, PAGES_REDRAWN);
+  const [login, , shop] = PAGES.map(({ id }) => String(id));
+  const sent = (action: string) => page.sent(addressOf(DRAWING, action));
+  answerJob(page, PAGES_REDRAWN, "unqueue-subpage", "upload-subpage");
+  await page.click(`[data-subpage-unqueue="${shop}"]`);
+  await toastSays(page, "已取消该子界面的重绘排队");
+  expect(sent("unqueue-subpage")).toEqual([{ subpageId: shop }]);
+
+  const chooser = page.waitForEvent("filechooser");
+  await page.click(`[data-subpage-upload="${login}"]`);
+  await (await chooser).setFiles(pictureFile("登录.png"));
+  await toastSays(page, "已上传并替换该子界面设计图");
+  await page.locator(`[data-subpage-card="${shop}"] .check`).evaluate((element, svg) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File([svg], "image.png", { type: "image/svg+xml" }));
+    element.dispatchEvent(new ClipboardEvent("paste", { bubbles: true, clipboardData }));
+  }, pictureFile("").buffer.toString());
+  await expect.poll(() => sent("upload-subpage").map(({ subpageId }) => subpageId)).toEqual([login, shop]);
+
+  answerJob(page, PAGES_DRAWN, "regen-subpage");
+  await page.click("#wiz-regen-all-subpages-btn");
+  await toastSays(page, "已将全部子界面加入重绘队列");
+  const [{ subpageId, subpageLayouts }] = sent("regen-subpage");
+  expect(subpageId).toBe("all");
+  expect(Object.keys(subpageLayouts)).toHaveLength(PAGES.length);
+  await page.click("#wiz-subpages-main-anchor");
+  await page.waitForSelector("#subpage-lightbox-dialog[open] img");
+  expect(page.errors).toEqual([]);
+});

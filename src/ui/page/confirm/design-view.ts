@@ -2,9 +2,8 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { errorLine } from "../../../common/page/dialog-view.ts";
 import { glyph } from "../../../common/page/icon.ts";
-import { numberOf } from "../../../common/fields.ts";
 import type { UiJobView } from "../../contract.ts";
-import { conceptParamsOf, designUrlOf } from "../concept-job.ts";
+import { conceptParamsOf, designSizeOf, designUrlOf } from "../concept-job.ts";
 import { decomposeOptionsView } from "../decompose-options.ts";
 import { isActiveJob } from "../job-words.ts";
 import type { Page } from "../page.ts";
@@ -57,10 +56,8 @@ function makingView(job: UiJobView, state: PageState): TemplateResult {
 }
 
 function designView(job: UiJobView, url: string, state: PageState, page: Page): TemplateResult {
-  const { result, subtitle, name } = job;
-  const { wiz } = state;
-  const width = numberOf(result?.["width"]) || wiz.customWidth || 1920;
-  const height = numberOf(result?.["height"]) || wiz.customHeight || 1080;
+  const { subtitle, name } = job;
+  const { width, height } = designSizeOf(job);
   const enlarge = () =>
     page.confirm.openSubpageLightbox(`主界面设计图 · ${name}`, url, `${width}×${height} · ${subtitle}`);
   return html`<div id="wiz-step-2" class="dialog-body design">

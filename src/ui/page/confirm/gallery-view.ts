@@ -1,9 +1,10 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
+import { styleMap } from "lit-html/directives/style-map.js";
 import { errorLine } from "../../../common/page/dialog-view.ts";
 import { glyph, icon } from "../../../common/page/icon.ts";
 import type { UiJobView } from "../../contract.ts";
-import { designUrlOf, subpagesOf, type Subpage } from "../concept-job.ts";
+import { designSizeOf, designUrlOf, subpagesOf, type Subpage } from "../concept-job.ts";
 import { decomposeOptionsView } from "../decompose-options.ts";
 import { isActiveJob } from "../job-words.ts";
 import type { Page } from "../page.ts";
@@ -46,6 +47,7 @@ function bannerView(
   page: Page,
 ): TemplateResult {
   const url = designUrlOf(job);
+  const { width, height } = designSizeOf(job);
   const { title, text, count } = wordsOf(job, subpages, info);
   const note = state.sources.maps.connected
     ? "所有子界面均严格参照此图与参考地图的材质、配色与世界观生成"
@@ -56,6 +58,7 @@ function bannerView(
         ? html`<button
             id="wiz-subpages-main-anchor"
             class="finder"
+            style=${styleMap({ "--w": String(width), "--h": String(height) })}
             title="点击放大"
             @click=${() => page.confirm.openSubpageLightbox("已确认的主界面设计图（风格锚点）", url, note)}
           >

@@ -3,6 +3,7 @@ import { live } from "lit-html/directives/live.js";
 import { optionsOf } from "../../../../common/page/form-fields.ts";
 import { glyph, icon } from "../../../../common/page/icon.ts";
 import { toast } from "../../../../common/page/toast.ts";
+import type { UiProject } from "../../../contract.ts";
 import {
   getLayoutOrientation,
   resolveUiImageSpec,
@@ -98,35 +99,58 @@ function setOrientation(orientation: "landscape" | "portrait", aspectRatio: stri
   });
 }
 
-function mainLayoutView(state: PageState, page: Page): TemplateResult {
-  const layout = getSelectedWizardLayout(state);
-  const isTitle = state.wiz.screenType === "title-screen";
-  const otherwise = isTitle ? "自由布局（点击选择登录页模板）" : "自由布局（点击选择主页模板）";
-  const tip = isTitle
-    ? "点击打开弹窗筛选登录页横屏/竖屏模板（各 5 套）"
-    : "点击打开弹窗按主页分类与横屏/竖屏模板筛选（子页面不做选择）";
-  return html`<div class="inline grow">
-    <span>${isTitle ? "登录页布局" : "主页布局"}</span>
+interface LayoutPick {
+  readonly name: "main" | "login";
+  readonly label: string;
+  readonly layout: UiProject | undefined;
+  readonly text: string;
+  readonly tip: string;
+  readonly pick: () => void;
+  readonly free: string;
+  readonly clear: () => void;
+}
+
+/** The button that names a chosen layout, and the one that gives it up. */
+const layoutPick = ({ name, label, layout, text, tip, pick, free, clear }: LayoutPick): TemplateResult =>
+  html`<div class="inline grow">
+    <span>${label}</span>
     <button
-      id="wiz-pick-main-layout-btn"
+      id=${`wiz-pick-${name}-layout-btn`}
       class=${`btn pick ${layout ? "chosen" : ""}`}
-      title=${layout ? `当前已选：${layout.name}（${layoutSize(layout)}），点击弹窗更换` : tip}
-      @click=${() => openWizardMainLayoutPickerModal(page)}
+      title=${tip}
+      @click=${pick}
     >
-      ${icon("grid", "small")}<span class="cut">${layout ? layoutLabel(layout) : otherwise}</span
+      ${icon("grid", "small")}<span class="cut">${layout ? layoutLabel(layout) : text}</span
       >${icon("right", "small")}
     </button>
     <button
-      id="wiz-clear-main-layout-btn"
+      id=${`wiz-clear-${name}-layout-btn`}
       class="icon-btn"
-      title="恢复自由布局"
-      aria-label="恢复自由布局"
+      title=${free}
+      aria-label=${free}
       ?hidden=${!layout}
-      @click=${() => changeWizard(page, { layoutId: "free" })}
+      @click=${clear}
     >
       ${glyph("✕", "close")}
     </button>
   </div>`;
+
+function mainLayoutView(state: PageState, page: Page): TemplateResult {
+  const layout = getSelectedWizardLayout(state);
+  const isTitle = state.wiz.screenType === "title-screen";
+  const tip = isTitle
+    ? "点击打开弹窗筛选登录页横屏/竖屏模板（各 5 套）"
+    : "点击打开弹窗按主页分类与横屏/竖屏模板筛选（子页面不做选择）";
+  return layoutPick({
+    name: "main",
+    label: isTitle ? "登录页布局" : "主页布局",
+    layout,
+    text: isTitle ? "自由布局（点击选择登录页模板）" : "自由布局（点击选择主页模板）",
+    tip: layout ? `当前已选：${layout.name}（${layoutSize(layout)}），点击弹窗更换` : tip,
+    pick: () => openWizardMainLayoutPickerModal(page),
+    free: "恢复自由布局",
+    clear: () => changeWizard(page, { layoutId: "free" }),
+  });
 }
 
 function loginView(state: PageState, page: Page): TemplateResult {
@@ -159,36 +183,21 @@ function loginView(state: PageState, page: Page): TemplateResult {
 
 function loginLayoutView(state: PageState, page: Page): TemplateResult {
   const layout = getSelectedWizardLoginLayout(state);
-  return html`<div class="inline">
-    <span>登录页布局</span>
-    <button
-      id="wiz-pick-login-layout-btn"
-      class=${`btn pick ${layout ? "chosen" : ""}`}
-      title=${
-        layout
-          ? `当前已选登录页布局：${layout.name}，点击弹窗更换`
-          : "默认由 AI 跟随整体画风创建；点击打开弹窗筛选横屏 5 套 / 竖屏 5 套登录页模板"
-      }
-      @click=${() => openWizardLoginLayoutPickerModal(page)}
-    >
-      ${icon("grid", "small")}<span class="cut"
-        >${layout ? layoutLabel(layout) : "AI 自由发挥（点击选择登录页模板）"}</span
-      >${icon("right", "small")}
-    </button>
-    <button
-      id="wiz-clear-login-layout-btn"
-      class="icon-btn"
-      title="恢复 AI 自由发挥"
-      aria-label="恢复 AI 自由发挥"
-      ?hidden=${!layout}
-      @click=${() => {
-        changeWizard(page, { loginLayoutId: "free" });
-        toast("配套登录页已恢复为「AI 自由发挥」");
-      }}
-    >
-      ${glyph("✕", "close")}
-    </button>
-  </div>`;
+  return layoutPick({
+    name: "login",
+    label: "登录页布局",
+    layout,
+    text: "AI 自由发挥（点击选择登录页模板）",
+    tip: layout
+      ? `当前已选登录页布局：${layout.name}，点击弹窗更换`
+      : "默认由 AI 跟随整体画风创建；点击打开弹窗筛选横屏 5 套 / 竖屏 5 套登录页模板",
+    pick: () => openWizardLoginLayoutPickerModal(page),
+    free: "恢复 AI 自由发挥",
+    clear() {
+      changeWizard(page, { loginLayoutId: "free" });
+      toast("配套登录页已恢复为「AI 自由发挥」");
+    },
+  });
 }
 
 export const DISPLAY_MODES = [

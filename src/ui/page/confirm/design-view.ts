@@ -4,6 +4,7 @@ import { errorLine } from "../../../common/page/dialog-view.ts";
 import { glyph } from "../../../common/page/icon.ts";
 import type { UiJobView } from "../../contract.ts";
 import { conceptParamsOf, designSizeOf, designUrlOf } from "../concept-job.ts";
+import { wizardWantsLogin } from "../create/state.ts";
 import { decomposeOptionsView } from "../decompose-options.ts";
 import { isActiveJob } from "../job-words.ts";
 import type { Page } from "../page.ts";
@@ -150,7 +151,8 @@ function designFoot(job: UiJobView, state: PageState, flow: ConceptFlow): Templa
 /** What a yes sets off, as the job was asked for. */
 function confirmText(job: UiJobView, { wiz }: PageState): string {
   const { createSubpages = wiz.createSubpages, includeLoginPage } = conceptParamsOf(job);
-  const wantsLogin = includeLoginPage ?? (wiz.includeLoginPage && wiz.screenType !== "title-screen");
   if (createSubpages) return "确认主设计图并按固定模版生成子界面";
-  return wantsLogin ? "确认主设计图并拆件 / 生成配套登录页" : "确认主设计图并拆件进入主界面";
+  return (includeLoginPage ?? wizardWantsLogin(wiz))
+    ? "确认主设计图并拆件 / 生成配套登录页"
+    : "确认主设计图并拆件进入主界面";
 }

@@ -2,10 +2,11 @@ import { ART_STYLE_BY_ID, ART_STYLES, resolveUiImageSpec } from "../../model/ui-
 import { buildAdaptedLoginLayoutSnapshot } from "../adapted-layouts.ts";
 import type { PageState } from "../state.ts";
 import { renderLayoutGuideDataUrl } from "../ui-style-preview.served.ts";
-import { boundMap, wizardWantsLogin } from "./draft.ts";
+import { boundMap } from "./draft.ts";
 import { getSelectedWizardLayout, getSelectedWizardLoginLayout } from "./layout-choice.ts";
 import { activeUiQuickPreset } from "./quick-start.ts";
 import { dataUrlsOf } from "./composer/subject.ts";
+import { wizardWantsLogin } from "./state.ts";
 
 /** What the host needs to design the interface, or to take apart a design that the user already has. */
 export function collectWizardConceptPayload(state: PageState, conceptDataUrl = ""): object {

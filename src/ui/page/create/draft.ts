@@ -6,13 +6,6 @@ import type { Wizard } from "./state.ts";
 export const changeWizard = ({ store }: Page, changes: Partial<Wizard>): void =>
   store.set({ wiz: { ...store.state.wiz, ...changes } });
 
-/** A title screen is itself the page that players log in on. */
-export const wizardWantsLogin = ({
-  includeLoginPage,
-  screenType,
-}: Pick<Wizard, "includeLoginPage" | "screenType">): boolean =>
-  includeLoginPage && screenType !== "title-screen";
-
 export const boundMap = ({ wiz, sources }: PageState): MapSource | undefined =>
   sources.maps.maps.find(({ key }) => key === wiz.referenceMapKey);
 

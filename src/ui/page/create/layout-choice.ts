@@ -4,8 +4,8 @@ import { getLayoutOrientation, resolveUiImageSpec } from "../../model/ui-model.s
 import type { PickerOptions } from "../layouts/contract.ts";
 import type { Page } from "../page.ts";
 import type { PageState } from "../state.ts";
-import { changeWizard, wizardWantsLogin } from "./draft.ts";
-import type { Wizard } from "./state.ts";
+import { changeWizard } from "./draft.ts";
+import { wizardWantsLogin, type Wizard } from "./state.ts";
 
 /** A layout that is no longer there counts as none. */
 export const getSelectedWizardLayout = ({ layouts, wiz }: PageState): UiProject | undefined =>

@@ -10,9 +10,10 @@ import {
 } from "../../model/ui-model.served.ts";
 import type { Page } from "../page.ts";
 import type { PageState } from "../state.ts";
-import { boundMap, wizardWantsLogin } from "./draft.ts";
+import { boundMap } from "./draft.ts";
 import { getSelectedWizardLayout, getSelectedWizardLoginLayout } from "./layout-choice.ts";
 import { activeUiQuickPreset } from "./quick-start.ts";
+import { wizardWantsLogin } from "./state.ts";
 
 export const PROTOTYPE = "wiz-create-only-btn";
 

@@ -59,6 +59,13 @@ export interface Wizard {
   readonly qsInit: boolean;
 }
 
+/** A title screen is itself the page that players log in on. */
+export const wizardWantsLogin = ({
+  includeLoginPage,
+  screenType,
+}: Pick<Wizard, "includeLoginPage" | "screenType">): boolean =>
+  includeLoginPage && screenType !== "title-screen";
+
 export interface CreateState {
   readonly wiz: Wizard;
   readonly wizardOpen: boolean;

@@ -5,7 +5,7 @@ import { glyph } from "../../../common/page/icon.ts";
 import { decomposeOptionsView } from "../decompose-options.ts";
 import type { Page, View } from "../page.ts";
 import type { PageState } from "../state.ts";
-import { wizardWantsLogin } from "./draft.ts";
+
 import { refMapPickerView } from "./maps.ts";
 import { PROTOTYPE, submitQuickPrototypeWizard } from "./quick-prototype.ts";
 import { appendRefImagesFromFiles, bucketOf } from "./references/ref-images.ts";
@@ -14,6 +14,7 @@ import { briefSection } from "./settings/brief.ts";
 import { kindSection } from "./settings/kind.ts";
 import { styleSection } from "./settings/style.ts";
 import { importConcept, SUBMIT, submitConceptWizard } from "./submit.ts";
+import { wizardWantsLogin } from "./state.ts";
 
 export const WIZARD = "create-ui-dialog";
 const ALERT = "wiz-step1-alert";

@@ -14,7 +14,7 @@ import type { Page } from "../../page.ts";
 import { firstName, signOf, unseenSign } from "../../signs.ts";
 import type { PageState } from "../../state.ts";
 import { composerView } from "../composer/composer-view.ts";
-import { changeWizard, wizardWantsLogin } from "../draft.ts";
+import { changeWizard } from "../draft.ts";
 import {
   getSelectedWizardLayout,
   getSelectedWizardLoginLayout,
@@ -24,6 +24,7 @@ import {
   openWizardMainLayoutPickerModal,
 } from "../layout-choice.ts";
 import { screenTypeChanges } from "../quick-start.ts";
+import { wizardWantsLogin } from "../state.ts";
 
 const OFFERED = new Set(["main-hud", "slg-sim-hud", "title-screen", "custom"]);
 

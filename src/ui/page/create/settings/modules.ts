@@ -11,9 +11,9 @@ import {
 import type { Page } from "../../page.ts";
 import { unseenSign } from "../../signs.ts";
 import type { PageState } from "../../state.ts";
-import { changeWizard, wizardWantsLogin } from "../draft.ts";
+import { changeWizard } from "../draft.ts";
 import { getSelectedWizardLayout, getSelectedWizardLoginLayout } from "../layout-choice.ts";
-import type { Wizard } from "../state.ts";
+import { wizardWantsLogin, type Wizard } from "../state.ts";
 import { setDisplayMode } from "./kind.ts";
 
 const CATEGORIES = [...new Set(UI_WIDGET_MODULES.map(({ category }) => category))];

@@ -18,12 +18,12 @@ import {
 } from "../../../model/ui-model.served.ts";
 import type { Page } from "../../page.ts";
 import type { PageState } from "../../state.ts";
-import { boundMap, changeWizard, wizardWantsLogin } from "../draft.ts";
+import { boundMap, changeWizard } from "../draft.ts";
 import { getSelectedWizardLayout } from "../layout-choice.ts";
 import { openRefMapPicker } from "../maps.ts";
 import { activeUiQuickPreset, presetChanges } from "../quick-start.ts";
 import { openMultiRefPickerForScope } from "../references/ref-images.ts";
-import type { Wizard } from "../state.ts";
+import { wizardWantsLogin, type Wizard } from "../state.ts";
 
 export function styleSection(state: PageState, page: Page): TemplateResult {
   const { wiz, sources } = state;

@@ -13,18 +13,22 @@ export function isLikelyImageFile({ type, name, size }: File): boolean {
 export const isAcceptedDataUrl = (text: string): boolean =>
   /^data:image\/(png|jpe?g|webp|gif);base64,/i.test(text.slice(0, 40));
 
+export type ReadPicture = Omit<PictureAnswer, "id">;
+
+const NONE: ReadPicture = { dataUrl: "", thumb: "" };
+
 let worker: Worker | undefined;
 let lastTask = 0;
-const waiting = new Map<number, (dataUrl: string) => void>();
+const waiting = new Map<number, (picture: ReadPicture) => void>();
 
 function startWorker(): Worker {
   const started = new Worker("./ui-picture-worker.mjs", { type: "module" });
-  started.addEventListener("message", ({ data: { id, dataUrl } }: MessageEvent<PictureAnswer>) => {
-    waiting.get(id)?.(dataUrl);
+  started.addEventListener("message", ({ data: { id, ...picture } }: MessageEvent<PictureAnswer>) => {
+    waiting.get(id)?.(picture);
     waiting.delete(id);
   });
   started.addEventListener("error", () => {
-    for (const answer of waiting.values()) answer("");
+    for (const answer of waiting.values()) answer(NONE);
     waiting.clear();
     worker = undefined;
   });
@@ -32,23 +36,26 @@ function startWorker(): Worker {
 }
 
 /** A picture as a data URL that a request can carry; empty when it is none. */
-export async function normalizeImageFileToDataUrl(file: File | Blob): Promise<string> {
+export const normalizeImageFileToDataUrl = async (file: File | Blob): Promise<string> =>
+  (await readPicture(file)).dataUrl;
+
+export async function readPicture(file: File | Blob): Promise<ReadPicture> {
   const isDrawing = file.type === "image/svg+xml" || ("name" in file && /\.svg$/i.test(file.name));
   const source = isDrawing ? await draw(file).catch(() => undefined) : file;
-  if (!source) return "";
+  if (!source) return NONE;
   worker ??= startWorker();
   const task: PictureTask = { id: ++lastTask, source };
   worker.postMessage(task, source instanceof ImageBitmap ? [source] : []);
   return new Promise((resolve) => waiting.set(task.id, resolve));
 }
 
-export async function normalizeDataUrlToSupportedImage(dataUrl: string): Promise<string> {
-  if (!dataUrl.startsWith("data:image/")) return "";
+export async function normalizeDataUrlToSupportedImage(dataUrl: string): Promise<ReadPicture> {
+  if (!dataUrl.startsWith("data:image/")) return NONE;
   const blob = await fetch(dataUrl).then(
     (answer) => answer.blob(),
     () => undefined,
   );
-  return blob ? normalizeImageFileToDataUrl(blob) : "";
+  return blob ? readPicture(blob) : NONE;
 }
 
 /** Workers can't draw vector pictures. */

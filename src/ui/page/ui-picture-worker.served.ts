@@ -6,6 +6,8 @@ const LONGEST_AS_IS = 5_500_000;
 /** A PNG that is longer becomes a JPEG, unless parts of it are transparent. */
 const LONGEST_PNG = 4_800_000;
 const MAX_EDGE = 2048;
+/** Twice what the page shows, for dense screens. */
+const THUMB_EDGE = 232;
 
 export interface PictureTask {
   readonly id: number;
@@ -17,28 +19,37 @@ export interface PictureAnswer {
   readonly id: number;
   /** Empty when it is no picture that could be used. */
   readonly dataUrl: string;
+  /** The same in small, to be shown: a page that draws eight large ones stands still meanwhile. */
+  readonly thumb: string;
 }
 
 addEventListener("message", ({ data: { id, source } }: MessageEvent<PictureTask>) => {
-  const answer = (dataUrl: string) => postMessage({ id, dataUrl } satisfies PictureAnswer);
-  normalise(source).then(answer, () => answer(""));
+  const answer = (picture: Omit<PictureAnswer, "id">) =>
+    postMessage({ id, ...picture } satisfies PictureAnswer);
+  read(source).then(answer, () => answer({ dataUrl: "", thumb: "" }));
 });
 
-async function normalise(source: Blob | ImageBitmap): Promise<string> {
+async function read(source: Blob | ImageBitmap): Promise<Omit<PictureAnswer, "id">> {
+  const picture = await normalise(source);
+  const dataUrl = await readAsDataUrl(picture);
+  const thumb = await rasterise(picture, THUMB_EDGE).then(readAsDataUrl, () => dataUrl);
+  return { dataUrl, thumb };
+}
+
+async function normalise(source: Blob | ImageBitmap): Promise<Blob> {
   const isKnown = source instanceof Blob && /^image\/(png|jpe?g|webp|gif)$/i.test(source.type);
-  const length = source instanceof Blob ? (source.size * 4) / 3 + 40 : Infinity;
-  if (isKnown && source.type !== "image/gif" && length <= LONGEST_AS_IS) return readAsDataUrl(source);
+  if (isKnown && source.type !== "image/gif" && dataUrlLength(source) <= LONGEST_AS_IS) return source;
   try {
-    return await rasterise(source);
+    return await rasterise(source, MAX_EDGE);
   } catch (error) {
-    if (isKnown) return readAsDataUrl(source);
+    if (isKnown) return source;
     throw error;
   }
 }
 
-async function rasterise(source: Blob | ImageBitmap): Promise<string> {
+async function rasterise(source: Blob | ImageBitmap, edge: number): Promise<Blob> {
   const picture = source instanceof Blob ? await createImageBitmap(source) : source;
-  const scale = Math.min(1, MAX_EDGE / Math.max(picture.width, picture.height));
+  const scale = Math.min(1, edge / Math.max(picture.width, picture.height));
   const canvas = new OffscreenCanvas(
     Math.max(1, Math.round(picture.width * scale)),
     Math.max(1, Math.round(picture.height * scale)),
@@ -47,11 +58,14 @@ async function rasterise(source: Blob | ImageBitmap): Promise<string> {
   context.imageSmoothingQuality = "high";
   context.drawImage(picture, 0, 0, canvas.width, canvas.height);
   picture.close();
-  const png = await readAsDataUrl(await canvas.convertToBlob({ type: "image/png" }));
-  return png.length > LONGEST_PNG && isOpaque(context)
-    ? readAsDataUrl(await canvas.convertToBlob({ type: "image/jpeg", quality: 0.92 }))
+  const png = await canvas.convertToBlob({ type: "image/png" });
+  return dataUrlLength(png) > LONGEST_PNG && isOpaque(context)
+    ? canvas.convertToBlob({ type: "image/jpeg", quality: 0.92 })
     : png;
 }
+
+const dataUrlLength = ({ size, type }: Blob): number =>
+  `data:${type};base64,`.length + 4 * Math.ceil(size / 3);
 
 /** Judged by every fourth pixel of the upper left corner, where cut-out pictures are clear. */
 function isOpaque(context: OffscreenCanvasRenderingContext2D): boolean {

@@ -8,7 +8,7 @@ import { conceptParamsOf, designUrlOf, subpagesOf, type Subpage } from "../conce
 import { inferSubpageLayoutCatFromName } from "../layout-categories.ts";
 import { layoutThumb } from "../layout-thumb.ts";
 import type { Page } from "../page.ts";
-import { normalizeImageFileToDataUrl } from "../reference-pictures.ts";
+import { readPicture } from "../reference-pictures.ts";
 import { signOf, unseenSign } from "../signs.ts";
 import type { PageState } from "../state.ts";
 import type { ConceptFlow } from "./concept-flow.ts";
@@ -44,7 +44,7 @@ async function showRecordedPictures({ id, referenceImageUrls }: Subpage, { store
   const images = await Promise.all(
     referenceImageUrls.map(async (url, at) => {
       const picture = await (await fetch(url)).blob();
-      return { id: `recorded_${at}`, name: "", dataUrl: await normalizeImageFileToDataUrl(picture) };
+      return { id: `recorded_${at}`, name: "", ...(await readPicture(picture)) };
     }),
   );
   if (isTouched() || store.state.subpageSelectedJobId !== jobId) return;

@@ -5,6 +5,8 @@ export interface PromptRefImage {
   readonly id: string;
   readonly name: string;
   readonly dataUrl: string;
+  /** What the page shows of it. */
+  readonly thumb: string;
 }
 
 /** Whose brief a reference picture belongs to. */

@@ -112,7 +112,7 @@ function renderSingleRefStrip(id: string, scope: RefScope, bucket: RefBucket, pa
     ${repeat(
       images,
       (image) => image.id,
-      ({ id: imageId, name, dataUrl }, at) => {
+      ({ id: imageId, name, dataUrl, thumb }, at) => {
         const title = name || `参考图 ${at + 1}`;
         return html`<span class="ref"
           ><button
@@ -121,7 +121,7 @@ function renderSingleRefStrip(id: string, scope: RefScope, bucket: RefBucket, pa
             title=${`${title}（点击放大预览）`}
             @click=${() => preview(title, dataUrl)}
           >
-            <img src=${dataUrl} alt="" decoding="async" /></button
+            <img src=${thumb} alt="" /></button
           ><b class="num">#${at + 1}</b
           ><button
             class="icon-btn"

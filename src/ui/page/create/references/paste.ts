@@ -110,8 +110,8 @@ async function importRemoteImageUrls(
   for (const url of wanted) {
     const number = pictures.length + 1;
     if (url.startsWith("data:")) {
-      const dataUrl = await normalizeDataUrlToSupportedImage(url);
-      if (dataUrl) pictures.push({ name: `粘贴图片_${number}.png`, dataUrl });
+      const picture = await normalizeDataUrlToSupportedImage(url);
+      if (picture.dataUrl) pictures.push({ name: `粘贴图片_${number}.png`, ...picture });
       continue;
     }
     try {

@@ -2,11 +2,7 @@ import { toast } from "../../../../common/page/toast.ts";
 import type { Page } from "../../page.ts";
 import { changeWizard } from "../draft.ts";
 import type { PromptRefImage, RefScope } from "../state.ts";
-import {
-  isAcceptedDataUrl,
-  isLikelyImageFile,
-  normalizeImageFileToDataUrl,
-} from "../../reference-pictures.ts";
+import { isAcceptedDataUrl, isLikelyImageFile, readPicture } from "../../reference-pictures.ts";
 
 export const MAX_PROMPT_REF_IMAGES = 8;
 
@@ -65,6 +61,7 @@ export const bucketOf = (scope: RefScope, page: Page): RefBucket => BUCKETS[scop
 export interface NewPicture {
   readonly name?: string;
   readonly dataUrl: string;
+  readonly thumb?: string;
 }
 
 export interface Adding {
@@ -81,7 +78,7 @@ export function appendRefImagesFromDataUrls(
   const images = [...before];
   let isFull = false;
   let isKnown = false;
-  for (const { name = "", dataUrl } of items) {
+  for (const { name = "", dataUrl, thumb = dataUrl } of items) {
     const url = dataUrl.trim();
     if (!isAcceptedDataUrl(url)) continue;
     if (images.some((image) => image.dataUrl === url)) {
@@ -92,7 +89,7 @@ export function appendRefImagesFromDataUrls(
     if (isFull) break;
     const otherwise = `${fromPaste ? "粘贴截图" : "参考图"}_${images.length + 1}.png`;
     const ownName = name.trim() === "image.png" ? "" : name.trim();
-    images.push({ id: newId(), name: ownName || otherwise, dataUrl: url });
+    images.push({ id: newId(), name: ownName || otherwise, dataUrl: url, thumb });
   }
   const added = images.length - before.length;
   if (added > 0) {
@@ -121,8 +118,8 @@ export async function appendRefImagesFromFiles(
   const pictures = files.filter(isLikelyImageFile);
   const end = tellIfSlow(`正在读取 ${pictures.length} 张图片…`);
   for (const file of pictures) {
-    const dataUrl = await normalizeImageFileToDataUrl(file);
-    if (dataUrl) items.push({ name: file.name, dataUrl });
+    const picture = await readPicture(file);
+    if (picture.dataUrl) items.push({ name: file.name, ...picture });
   }
   end();
   return items.length > 0 ? appendRefImagesFromDataUrls(items, bucket, adding) : -1;

@@ -54,7 +54,7 @@ function referencesView(state: PageState, page: Page): TemplateResult {
     <div class="ref-card">
       ${
         picture
-          ? html`<img src=${picture} alt="" decoding="async" />`
+          ? html`<img src=${picture} alt="" />`
           : html`<span class="no-picture note">${hasReference ? "无缩略图" : "无参考图"}</span>`
       }
       <div class="grow">
@@ -105,7 +105,7 @@ function referenceFacts(state: PageState): ReferenceFacts {
   const [first] = images;
   if (first)
     return {
-      picture: first.dataUrl,
+      picture: first.thumb,
       title:
         images.length > 1
           ? `已添加 ${images.length} 张参考图（首张：${first.name}）`

@@ -71,9 +71,7 @@ function imagesCard({ referenceImages }: Wizard, page: Page): TemplateResult {
     @click=${() => openMultiRefPickerForScope("main", page)}
   >
     ${
-      first
-        ? html`<img src=${first.dataUrl} alt="" decoding="async" />`
-        : html`<i class="swatch">${glyph("＋", "plus", "")}</i>`
+      first ? html`<img src=${first.thumb} alt="" />` : html`<i class="swatch">${glyph("＋", "plus", "")}</i>`
     }<span class="cut">参考图${first ? ` (${referenceImages.length})` : ""}</span>
   </button>`;
 }

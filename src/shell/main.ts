@@ -8,6 +8,7 @@ import {
   PythonEnvInstaller,
 } from "../agents/agents.ts";
 import { background } from "../common/background.ts";
+import { accountOrigin } from "../common/servers.ts";
 import { singleFlight } from "../common/single-flight.ts";
 import { removeLeftScripts } from "../hosting/script-folder.ts";
 import { TUTORIAL_DIR } from "../hosting/tutorial-file.ts";
@@ -30,7 +31,6 @@ import { ClientState } from "./hall/client-state.ts";
 import { shellAction } from "./hall/hall-requests.ts";
 import { PythonReports } from "./hall/python-reports.ts";
 import { handleAutoShutdownAction } from "./power-off.ts";
-import { accountOrigin } from "./servers.ts";
 import { Settings } from "./settings.ts";
 import { invokeSystemShutdown } from "./system-shutdown.ts";
 import { TaskSnapshots } from "./task-snapshots.ts";

@@ -4,12 +4,12 @@ import path from "node:path";
 import { parseArgs } from "node:util";
 import { runInNewContext } from "node:vm";
 import { background } from "../common/background.ts";
+import { accountOrigin } from "../common/servers.ts";
 import { MemoryDesktop, type MemoryView } from "../platform/memory.ts";
 import { openApp } from "../platform/platform.ts";
 import { configure } from "./client-paths.ts";
 import type { HallState } from "./contract.ts";
 import { main } from "./main.ts";
-import { accountOrigin } from "./servers.ts";
 import { createHosts, KNOWN_HOSTS } from "./workshops/create-hosts.ts";
 import { WorkshopHosts } from "./workshops/hosts.ts";
 

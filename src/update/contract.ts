@@ -1,3 +1,6 @@
+/** Which releases a client gets. */
+export type Channel = "release" | "local";
+
 export type UpdatePhase =
   | "idle"
   | "checking"
@@ -14,7 +17,7 @@ export type UpdatePhase =
 export interface UpdateState {
   readonly phase: UpdatePhase;
   readonly currentVersion: string;
-  readonly profile: string;
+  readonly profile: Channel;
   /** The text for the user. */
   readonly message: string;
   /** 0 to 100. */
@@ -95,7 +98,7 @@ export interface UpdateModule {
   }): Promise<ClientPages>;
   readonly OnlineUpdate: new (options: {
     readonly root: string;
-    readonly profile: "release" | "local";
+    readonly profile: Channel;
     readonly currentVersion: string;
     readonly currentRevision: number;
     readonly key: string;

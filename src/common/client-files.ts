@@ -1,0 +1,18 @@
+// What the client, its install worker, its build and the release tool call the same things.
+
+/** The client's start file, at the top of its folder. It holds Node. Its name is the same on every system. */
+export const CLIENT_EXECUTABLE = "Tovik Workshop.exe";
+
+/** Everything else that the client is built from, in one uncompressed file. */
+export const CLIENT_ARCHIVE = "resources/client.pack";
+
+/** Set in the environment, it lets the start file run the script that its first argument names, as Node would. */
+export const RUN_SCRIPT = "TOVIK_RUN_SCRIPT";
+
+/** What an install gives to the client that it starts: the file that shall tell of the start, and the word to put in. */
+export const STARTUP_RECEIPT = "TOVIK_UPDATE_STARTUP_RECEIPT";
+export const STARTUP_TOKEN = "TOVIK_UPDATE_STARTUP_TOKEN";
+
+/** A release's files: name, with slashes between its parts, to size and digest. A name from outside may well be
+ * "constructor", so look one up with `entryOf`. */
+export type FileTable = Readonly<Record<string, { readonly bytes: number; readonly sha256: string }>>;

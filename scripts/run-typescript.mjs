@@ -25,25 +25,28 @@ export async function loadModules(ending, part = "") {
     (file) => file.endsWith(ending) && file.includes(part),
   );
   const loaded = [];
-  for (const file of files) {
-    // The bundle lies inside the project, so that it finds the project's packages.
-    const bundle = path.join(root, file.replace(/\.ts$/, ".bundle.mjs"));
-    try {
-      await build({
-        entryPoints: [path.join(root, file)],
-        outfile: bundle,
-        bundle: true,
-        platform: "node",
-        format: "esm",
-        target: "node20.19",
-        packages: "external",
-        plugins: [ownFolders],
-        logLevel: "warning",
-      });
-      loaded.push({ file, module: await import(pathToFileURL(bundle).href) });
-    } finally {
-      await rm(bundle, { force: true });
-    }
-  }
+  for (const file of files) loaded.push({ file, module: await importTypeScript(file) });
   return loaded;
+}
+
+/** @param {string} file */
+export async function importTypeScript(file) {
+  // The bundle lies inside the project, so that it finds the project's packages.
+  const bundle = path.join(root, file.replace(/\.ts$/, ".bundle.mjs"));
+  try {
+    await build({
+      entryPoints: [path.join(root, file)],
+      outfile: bundle,
+      bundle: true,
+      platform: "node",
+      format: "esm",
+      target: "node20.19",
+      packages: "external",
+      plugins: [ownFolders],
+      logLevel: "warning",
+    });
+    return await import(pathToFileURL(bundle).href);
+  } finally {
+    await rm(bundle, { force: true });
+  }
 }

@@ -1,0 +1,81 @@
+// The start file's own script. Node runs it without asking: it takes the client out of its archive and goes on there,
+// or it runs, as Node would, a script that the client or its install worker names.
+import {
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
+import { runMain } from "node:module";
+import { homedir } from "node:os";
+import path from "node:path";
+import { CLIENT_ARCHIVE, RUN_SCRIPT } from "../common/client-files.ts";
+import { sha256 } from "../common/sha256.ts";
+
+const UNUSED_MS = 30 * 24 * 3600 * 1000;
+
+const [, , script] = process.argv;
+if (process.env[RUN_SCRIPT] && script && !script.startsWith("-"))
+  process.argv.splice(1, 2, path.resolve(script));
+else {
+  process.env[RUN_SCRIPT] = "1"; // the client starts its own programs with this very file
+  process.argv[1] = path.join(unpackClient(), "bootstrap.mjs");
+}
+runMain();
+
+/** Answers the folder with the client's modules, each of which is as the archive has it. The archive begins with a line
+ * that names its files and their sizes, in order. */
+function unpackClient(): string {
+  const archive = readFileSync(path.join(path.dirname(process.execPath), CLIENT_ARCHIVE));
+  const unpacked = path.join(localData(), "Tovik Workshop", "program");
+  const folder = path.join(unpacked, sha256(archive).slice(0, 16));
+  let at = archive.indexOf("\n") + 1;
+  const files = JSON.parse(archive.toString("utf8", 0, at)) as Readonly<Record<string, number>>;
+  for (const [name, bytes] of Object.entries(files)) {
+    const content = archive.subarray(at, (at += bytes));
+    const file = path.join(folder, name);
+    if (!readIfThere(file)?.equals(content)) write(file, content);
+  }
+  removeUnused(unpacked, folder);
+  return folder;
+}
+
+function readIfThere(file: string): Buffer | undefined {
+  try {
+    return readFileSync(file);
+  } catch {
+    return undefined;
+  }
+}
+
+/** Another start may be reading the file. */
+function write(file: string, content: Uint8Array): void {
+  mkdirSync(path.dirname(file), { recursive: true });
+  const next = `${file}.${process.pid}`;
+  writeFileSync(next, content);
+  renameSync(next, file);
+}
+
+/** Clients that were replaced may still run, so theirs stay for a while. */
+function removeUnused(unpacked: string, used: string): void {
+  try {
+    const now = Date.now();
+    utimesSync(used, now / 1000, now / 1000);
+    for (const name of readdirSync(unpacked)) {
+      const folder = path.join(unpacked, name);
+      if (now - statSync(folder).mtimeMs > UNUSED_MS) rmSync(folder, { recursive: true, force: true });
+    }
+  } catch (error) {
+    console.error("Left programs:", error); // the next start tries again
+  }
+}
+
+function localData(): string {
+  return process.platform === "win32"
+    ? process.env["LOCALAPPDATA"] || path.join(homedir(), "AppData/Local")
+    : process.env["XDG_CACHE_HOME"] || path.join(homedir(), ".cache");
+}

@@ -18,7 +18,9 @@ setUp();
 const { buildAll } = await import("./build.mjs");
 const { importTypeScript } = await import("./run-typescript.mjs");
 const { values } = parseArgs({ options: { node: { type: "string", default: process.execPath } } });
-const { CLIENT_ARCHIVE, CLIENT_EXECUTABLE } = await importTypeScript("src/common/client-files.ts");
+const { BUILTIN_RELEASE, CLIENT_ARCHIVE, CLIENT_EXECUTABLE } = await importTypeScript(
+  "src/common/client-files.ts",
+);
 
 await buildAll({ packaged: true });
 await rm(client, { recursive: true, force: true });
@@ -69,12 +71,12 @@ function withoutConsole(program) {
   return program;
 }
 
-/** What the release tool changes, and what would only make the archive larger. */
+/** What the release tool writes into, and what would only make the archive larger. */
 async function copyLoose() {
-  const resources = path.join(client, "resources");
-  await cp(path.join(app, "builtin-release.json"), path.join(resources, "builtin-release.json"));
+  const { version } = JSON.parse(await readFile(path.join(root, "package.json"), "utf8"));
+  await writeFile(path.join(client, BUILTIN_RELEASE), JSON.stringify({ version, revision: 0 }));
   if (await renderAudioLibrary())
-    await cp(path.join(root, "out/audio_library"), path.join(resources, "audio_library"), {
+    await cp(path.join(root, "out/audio_library"), path.join(client, "resources/audio_library"), {
       recursive: true,
       filter: (file) => path.basename(file) !== ".rendered-from",
     });

@@ -6,6 +6,9 @@ export const CLIENT_EXECUTABLE = "Tovik Workshop.exe";
 /** Everything else that the client is built from, in one uncompressed file. */
 export const CLIENT_ARCHIVE = "resources/client.pack";
 
+/** Which release the client is: the release tool writes its version and revision there. */
+export const BUILTIN_RELEASE = "resources/builtin-release.json";
+
 /** Set in the environment, it lets the start file run the script that its first argument names, as Node would. */
 export const RUN_SCRIPT = "TOVIK_RUN_SCRIPT";
 

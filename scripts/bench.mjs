@@ -7,6 +7,7 @@ const { buildAll } = await import("./build.mjs");
 const { loadModules } = await import("./run-typescript.mjs");
 await buildAll();
 
+process.setMaxListeners(0); // each module below has a copy of its own of what ends with the process
 const wanted = process.argv[2] ?? "";
 for (const { file, module } of await loadModules(".bench.ts"))
   for (const bench of module.benches) {

@@ -7,7 +7,8 @@ import { cp, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { parseArgs, promisify } from "node:util";
 import { renderAudioLibrary } from "./audio-library.mjs";
-import { findFiles, root } from "./files.mjs";
+import { writeClientArchive } from "./client-archive.mjs";
+import { root } from "./files.mjs";
 import { setUp } from "./setup.mjs";
 
 const app = path.join(root, "out/app");
@@ -25,20 +26,13 @@ const { BUILTIN_RELEASE, CLIENT_ARCHIVE, CLIENT_EXECUTABLE } = await importTypeS
 await buildAll({ packaged: true });
 await rm(client, { recursive: true, force: true });
 await mkdir(path.join(client, "resources"), { recursive: true });
-await Promise.all([writeArchive(), writeStartFile(), copyLoose()]);
+await Promise.all([
+  writeClientArchive(app, path.join(client, CLIENT_ARCHIVE)),
+  writeStartFile(),
+  copyLoose(),
+]);
 await rm(work, { recursive: true });
 console.log(`Packed the client into out/client. It starts with "${CLIENT_EXECUTABLE}".`);
-
-/** Everything in one file, uncompressed and in order, so that an update carries little more than what has changed. */
-async function writeArchive() {
-  const names = (await findFiles("out/app", /(?<!\.map|^out\/app\/builtin-release\.json)$/)).map((file) =>
-    path.relative("out/app", file).replaceAll(path.sep, "/"),
-  );
-  const contents = await Promise.all(names.map((name) => readFile(path.join(app, name))));
-  const sizes = Object.fromEntries(names.map((name, at) => [name, contents[at]?.length]));
-  const head = Buffer.from(`${JSON.stringify(sizes)}\n`);
-  await writeFile(path.join(client, CLIENT_ARCHIVE), Buffer.concat([head, ...contents]));
-}
 
 /** Node itself, with the script that it runs first. */
 async function writeStartFile() {

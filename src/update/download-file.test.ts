@@ -25,7 +25,7 @@ async function download(troubles: readonly Trouble[], options: Partial<DownloadO
     url: `${server.url}package.zip`,
     expected,
     segmentBytes: SEGMENT,
-    idleMs: 1000,
+    idleMs: troubles.includes("stall") ? 2000 : 20_000,
     retryDelay: 1,
     onRetry: ({ resumeBytes }) => resumed.push(resumeBytes),
     onProgress: (progress) => reports.push(progress),

@@ -101,6 +101,11 @@ test("changes no client and takes no package that isn't the one that the step wa
   await refused({ target: path.join(second, "inside") }).toThrow("增量安装目录无效");
   await refused({ target: first }).toThrow("增量目标必须是空物理目录");
   await refused({ base: first }).toThrow(/^已安装文件不符合增量基线：.*；未修改原客户端$/);
+  const { payload } = options.planEnvelope;
+  const plan = fieldsOf(JSON.parse(Buffer.from(payload, "base64").toString("utf8")));
+  const data = { ...newest.plan.data, rawBytes: 1 };
+  const planEnvelope = maker.key.seal({ ...plan, patches: {}, data });
+  await refused({ planEnvelope }).toMatchObject({ code: "ERR_BUFFER_TOO_LARGE" }); // more than was announced
   const signal = AbortSignal.abort(new Error("any reason"));
   await refused({ signal }).toMatchObject({ code: "UPDATE_CANCELLED", message: "增量更新已取消" });
 });

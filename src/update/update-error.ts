@@ -20,7 +20,8 @@ export function goOn(signal: AbortSignal | undefined): void {
   if (signal?.aborted) throw cancellation(signal);
 }
 
-export const cancellation = (signal: AbortSignal): unknown =>
-  signal.reason instanceof UpdateError
-    ? signal.reason
+/** The reason that whoever cancelled gave. A signal that was given none has one of its own, which no user reads. */
+export const cancellation = ({ reason }: AbortSignal): unknown =>
+  reason instanceof Error && !(reason instanceof DOMException)
+    ? reason
     : new UpdateError("UPDATE_CANCELLED", "下载已取消，可重新下载");

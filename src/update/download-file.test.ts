@@ -1,11 +1,13 @@
 import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
 import { expect, test } from "vitest";
 import type { Trouble } from "../../services/release/release-server.ts";
 import { sha256 } from "../common/sha256.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import { downloadFile, type DownloadOptions, type DownloadProgress } from "./download-file.ts";
 import { serveReleases } from "../../services/release/testing/serve-releases.ts";
+import { transfer } from "./transfer.ts";
 import { UpdateError } from "./update-error.ts";
 
 const bytes = Buffer.from(Array.from({ length: 100_000 }, (_, at) => at * 7));
@@ -120,4 +122,41 @@ test("a server that doesn't even begin to answer counts as stalled", async () =>
     code: "UPDATE_STALLED",
     message: "下载连续 1 秒没有收到数据，正在恢复连接",
   });
+});
+
+test("nine failures end a download, however much came between them", async () => {
+  let asked = 0;
+  const everyOther: typeof fetch = (...request) =>
+    ++asked % 2 === 1 ? answering(503)(...request) : fetch(...request);
+  const { done, resumed } = await download([], { fetcher: everyOther, segmentBytes: 5000 });
+  await expect(done).rejects.toMatchObject({ code: "HTTP_503" });
+  expect(resumed).toEqual([0, 5000, 10_000, 15_000, 20_000, 25_000, 30_000, 35_000]);
+});
+
+test("a line that breaks after the last byte changes nothing: the digest decides", async () => {
+  const breaking =
+    (content: Uint8Array): typeof fetch =>
+    async () => {
+      const sent = [content];
+      const pull = (body: ReadableStreamDefaultController) =>
+        sent.length > 0 ? body.enqueue(sent.pop()) : body.error(new TypeError("terminated"));
+      return new Response(new ReadableStream({ pull }, { highWaterMark: 0 }));
+    };
+  const { done, resumed } = await download([], { fetcher: breaking(bytes) });
+  expect([await done, resumed]).toEqual([bytes.length, []]);
+  const other = await download([], { fetcher: breaking(new Uint8Array(bytes.length)) });
+  await expect(other.done).rejects.toMatchObject({ code: "UPDATE_HASH" });
+});
+
+test("a disk that takes too long ends the request as a silent server does", async () => {
+  const request = transfer({
+    fetcher: answering(200, {}, new Uint8Array(10)),
+    url: "",
+    headers: {},
+    idleMs: 20,
+    onResponse: async () => 10,
+    onChunk: () => pause(100),
+    onTick: () => {},
+  });
+  await expect(request).rejects.toMatchObject({ code: "UPDATE_STALLED" });
 });

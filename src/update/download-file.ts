@@ -56,8 +56,7 @@ export async function downloadFile(options: DownloadOptions): Promise<number> {
     } catch (error) {
       goOn(signal);
       failures++;
-      const final = !(error instanceof UpdateError && error.retryable) || failures >= maxFailures;
-      if (final || download.retries >= MOST_RETRIES) throw error;
+      if (!isRetryable(error) || failures >= maxFailures || download.retries >= MOST_RETRIES) throw error;
       download.retries++;
       onRetry?.({ attempt: download.retries, resumeBytes: download.offset, reason: errorMessage(error) });
       await pause(retryDelay * Math.min(failures, 3), undefined, { signal }).catch(() => goOn(signal));
@@ -67,6 +66,8 @@ export async function downloadFile(options: DownloadOptions): Promise<number> {
     throw new UpdateError("UPDATE_INCOMPLETE", "更新包未完整下载", { retryable: true });
   return expected.bytes;
 }
+
+const isRetryable = (error: unknown): boolean => error instanceof UpdateError && error.retryable;
 
 /** The part of the file that is there: its first `offset` bytes, and their digest. */
 class Download {
@@ -103,6 +104,11 @@ class Download {
         },
         onChunk: (chunk) => this.#append(handle, chunk),
         onTick: (idle) => this.#report(idle),
+      }).catch((error: unknown) => {
+        goOn(signal);
+        // A connection that breaks after the last byte has brought all that is needed.
+        if (this.offset === expected.bytes && isRetryable(error)) return body;
+        throw error;
       });
       if (received !== body)
         throw new UpdateError("UPDATE_INCOMPLETE", "更新连接提前结束，将从已下载位置继续", {

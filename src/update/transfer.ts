@@ -36,7 +36,7 @@ export async function transfer(options: TransferOptions): Promise<number> {
     connection.signal.addEventListener("abort", () => reject(connection.signal.reason as Error));
   });
   cut.catch(() => undefined); // mostly nobody waits for it any more
-  const answered = <T>(answer: Promise<T>) => Promise.race([answer, cut]).catch(failedConnection);
+  const answered = <T>(answer: Promise<T>) => Promise.race([cut, answer]).catch(failedConnection);
 
   const watchdog = setTimeout(stall, idleMs);
   let latest = performance.now();

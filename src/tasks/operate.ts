@@ -1,5 +1,5 @@
-import type { TaskContext, TaskOperation, TaskOperationResult } from "./contract.ts";
 import { fieldsOf, textOf } from "../common/fields.ts";
+import type { TaskContext, TaskOperation, TaskOperationResult } from "./contract.ts";
 import { pumpQueue } from "./pump.ts";
 import {
   actionConsumesSlot,
@@ -8,7 +8,6 @@ import {
   prioritizeTaskEntry,
   queuedEntry,
   queuePosition,
-  type Payload,
 } from "./queue.ts";
 import {
   activeSlotCount,
@@ -18,9 +17,9 @@ import {
   wakeSlotWaiterNow,
 } from "./slots.ts";
 import { collectTasks } from "./snapshot.ts";
-import { executeDirectAction } from "./steps.ts";
+import { executeDirectAction, queuesItsSteps } from "./steps.ts";
 import { deleteTask, stopTask } from "./task-control.ts";
-import { hostSupportsNativeSlotQueue } from "./workshops.ts";
+import type { Payload } from "./workshops/workshop.ts";
 
 /** Does what a page asks to be done to a task of any workshop. Throws with the text for the user when refused. */
 export async function operateTask(context: TaskContext & TaskOperation): Promise<TaskOperationResult> {
@@ -123,10 +122,8 @@ async function startNow(task: OwnTask, payload: Payload): Promise<TaskOperationR
 async function runOrQueue(task: OwnTask, action: string, payload: Payload): Promise<TaskOperationResult> {
   const { owner, system, id } = task;
   const limit = slotLimit(task);
-  const waitsItself =
-    (system === "map" || system === "ui" || system === "audio") && hostSupportsNativeSlotQueue(task, system);
   if (
-    waitsItself ||
+    queuesItsSteps(task) ||
     !actionConsumesSlot(action, payload) ||
     activeSlotCount(task) < limit ||
     payload["autoQueue"] === false

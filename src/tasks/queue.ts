@@ -1,9 +1,8 @@
-import { entryOf } from "../common/fields.ts";
 import type { TaskRecord } from "./contract.ts";
 import { slotKey } from "./slots.ts";
 import { bucketOf } from "./task-record.ts";
-
-export type Payload = Readonly<Record<string, unknown>>;
+import type { Payload, Workshop } from "./workshops/workshop.ts";
+import { WORKSHOPS } from "./workshops/workshops.ts";
 
 /** An operation on a task that is to run later: when a slot is free, or when nothing runs at all. */
 export interface QueueEntry {
@@ -22,23 +21,13 @@ export interface QueueEntry {
 export type NewEntry = Pick<QueueEntry, "system" | "id"> &
   Partial<Pick<QueueEntry, "nextAction" | "payload" | "waitForIdle" | "priority">>;
 
+const STEPS = new Map(Object.values<Workshop>(WORKSHOPS).flatMap(({ steps }) => Object.entries(steps)));
+
 /** The operations that start AI work and so need a slot, with what the task views call them. */
-const QUEUE_ACTION_LABELS: Readonly<Record<string, string>> = {
-  continue: "断点续跑",
-  confirm_map: "确认效果图并自动拆解",
-  regen_map: "重新生成地图效果图",
-  confirm_ui: "确认主界面并自动拆件",
-  regen_ui: "重新生成主界面设计图",
-  confirm_ui_subpages: "确认子界面并拆件装配",
-  regen_ui_subpage: "重绘子界面设计图",
-  effects_repair: "智能修复续跑",
-  effects_retry: "重新生成特效",
-  skeleton_recover: "角色补齐恢复",
-};
-
-const SLOT_CONSUMING_ACTIONS: ReadonlySet<string> = new Set(Object.keys(QUEUE_ACTION_LABELS));
-
-const CONFIRMATIONS = new Set(["confirm_map", "confirm_ui", "confirm_ui_subpages"]);
+const QUEUE_ACTION_LABELS: ReadonlyMap<string, string> = new Map([
+  ["continue", "断点续跑"],
+  ...[...STEPS].flatMap(([action, { queueLabel }]) => (queueLabel ? [[action, queueLabel] as const] : [])),
+]);
 
 const coordinatorQueue = new Map<string, QueueEntry>();
 let sequence = 0;
@@ -91,7 +80,7 @@ export const queuePosition = (entry: QueueEntry): number =>
 
 /** Whether an operation starts AI work; a confirmation that skips the split does not. */
 export const actionConsumesSlot = (action: string, payload: Payload): boolean =>
-  SLOT_CONSUMING_ACTIONS.has(action) && !(CONFIRMATIONS.has(action) && payload["skipSplit"] === true);
+  QUEUE_ACTION_LABELS.has(action) && STEPS.get(action)?.startsWork?.(payload) !== false;
 
 /** The task as the views show it while the queue holds an operation for it. */
 export function decorateWithQueueState(
@@ -100,7 +89,7 @@ export function decorateWithQueueState(
   position: number,
 ): TaskRecord {
   if (!entry || task.active || task.done) return { ...task, bucket: bucketOf(task) };
-  const label = entryOf(QUEUE_ACTION_LABELS, entry.nextAction) ?? "排队等待执行";
+  const label = QUEUE_ACTION_LABELS.get(entry.nextAction) ?? "排队等待执行";
   return {
     ...task,
     queued: true,

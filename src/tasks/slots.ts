@@ -1,5 +1,6 @@
 import { deferred, type Deferred } from "../common/deferred.ts";
 import type { ReleaseSlot, TaskContext } from "./contract.ts";
+import { WORKSHOPS } from "./workshops/workshops.ts";
 
 /** How many AI jobs all workshops together run at once. */
 export const MAX_PARALLEL_TASKS = 5;
@@ -29,16 +30,8 @@ export const slotKey = (owner: string | undefined, system: string, id: string): 
 export const slotLimit = (context: TaskContext): number => context.limit ?? MAX_PARALLEL_TASKS;
 
 /** The jobs that run in all workshops. */
-export function activeSlotCount({ host, effectsHost, audioHost, mapHost, uiHost }: TaskContext): number {
-  return (
-    (host?.generatingCount ?? 0) +
-    (effectsHost?.turns.size ?? 0) +
-    (effectsHost?.startingTurns.size ?? 0) +
-    (audioHost?.activeAiCount ?? 0) +
-    (mapHost?.activeJobCount ?? 0) +
-    (uiHost?.activeJobCount ?? 0)
-  );
-}
+export const activeSlotCount = (context: TaskContext): number =>
+  Object.values(WORKSHOPS).reduce((sum, workshop) => sum + workshop.running(context), 0);
 
 export function assertCapacity(context: TaskContext): void {
   const limit = slotLimit(context);

@@ -1,5 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
-import type { TaskContext, TaskRecord, TaskSnapshot, TaskSystem } from "./contract.ts";
+import type { TaskContext, TaskRecord, TaskSnapshot } from "./contract.ts";
 import { pumpQueue, startingEntry } from "./pump.ts";
 import {
   decorateWithQueueState,
@@ -9,7 +9,8 @@ import {
   type QueueEntry,
 } from "./queue.ts";
 import { drainSlotWaiters, slotLimit } from "./slots.ts";
-import { readWorkshopTasks, type TasksRead } from "./workshop-tasks.ts";
+import type { TasksRead } from "./workshops/workshop.ts";
+import { WORKSHOPS } from "./workshops/workshops.ts";
 
 const UNFINISHED_LISTED = 30;
 const COMPLETED_LISTED = 12;
@@ -29,10 +30,8 @@ export async function collectTasks(context: TaskContext): Promise<TaskSnapshot> 
     patience.abort();
   }
   const queue = owner ? queueOf(owner) : [];
-  const systems = Object.keys(readWorkshopTasks) as TaskSystem[]; // the table's own keys
-  const reads = await Promise.all(
-    systems.map((system) => readWorkshopTasks[system](context).catch(() => UNREADABLE)),
-  );
+  const workshops = Object.entries(WORKSHOPS);
+  const reads = await Promise.all(workshops.map(([, one]) => one.tasks(context).catch(() => UNREADABLE)));
 
   const tasks = new Map<string, TaskRecord>();
   for (const task of reads.flatMap((read) => read.tasks)) {
@@ -43,7 +42,7 @@ export async function collectTasks(context: TaskContext): Promise<TaskSnapshot> 
   }
   // An entry without a task is dropped once its workshop has told all tasks. Until then it still counts as work.
   const unseen = queue.filter(({ key }) => !tasks.has(key));
-  const partial = new Set(systems.filter((_system, index) => !reads[index]?.whole) as string[]);
+  const partial = new Set(workshops.flatMap(([system], index) => (reads[index]?.whole ? [] : [system])));
   const kept = unseen.filter((entry) => partial.has(entry.system) || entry === startingEntry(entry.owner));
   for (const entry of unseen) if (!kept.includes(entry)) drop(entry);
 

@@ -1,8 +1,9 @@
 import type { TaskContext, TaskOperationResult } from "./contract.ts";
 import { dequeueTaskEntry, enqueueTaskEntry, queuePosition } from "./queue.ts";
 import { activeSlotCount, cancelSlotWaiter, slotLimit } from "./slots.ts";
-import { hostSupportsNativeSlotQueue, workshopOf, type TaskCall, type Workshop } from "./workshops.ts";
-import { liveAddress } from "./workshop-session.ts";
+import { liveAddress } from "./workshops/session.ts";
+import type { TaskCall, Workshop } from "./workshops/workshop.ts";
+import { hostSupportsNativeSlotQueue, workshopOf } from "./workshops/workshops.ts";
 
 export interface TaskRequest extends TaskContext {
   readonly system: string;

@@ -1,13 +1,5 @@
 import { fieldsOf, textOf, type Fields } from "../common/fields.ts";
-import { STYLE_MARK } from "../common/model/style-presets.ts";
-import type {
-  DecomposeOptions,
-  TaskBucket,
-  TaskRecord,
-  TaskStep,
-  TaskStyleConfig,
-  TaskSystem,
-} from "./contract.ts";
+import type { TaskBucket, TaskRecord, TaskStep } from "./contract.ts";
 
 /*
  * What the five workshops' records have in common. A record is made from one job as it stands in a host's answer or
@@ -21,20 +13,12 @@ export interface StepInfo {
   readonly description?: string;
 }
 
-const WORKSHOPS = {
-  skeleton: { systemName: "角色工坊", shortTag: "角色" },
-  effects: { systemName: "特效工坊", shortTag: "特效" },
-  audio: { systemName: "音频工坊", shortTag: "音频" },
-  map: { systemName: "地图工坊", shortTag: "地图" },
-  ui: { systemName: "UI工坊", shortTag: "UI" },
-} satisfies Record<TaskSystem, Pick<TaskRecord, "systemName" | "shortTag">>;
-
 /** Like every spread, it stands at the end of a record's literal: behind one at its head, the forty fields of a record
  * would be added one by one, which takes a hundred times as long. */
-export function identity(system: TaskSystem, job: Fields) {
+export const identity = (workshop: Pick<TaskRecord, "system" | "systemName" | "shortTag">, job: Fields) => {
   const id = textOf(job["id"]);
-  return { key: `${system}:${id}`, system, ...WORKSHOPS[system], id };
-}
+  return { key: `${workshop.system}:${id}`, ...workshop, id };
+};
 
 /** The queue fields of a job that waits for a slot in its own workshop, or that doesn't wait. */
 export const slotWait = (waiting: boolean, position: number) =>
@@ -97,99 +81,3 @@ export const firstText = (...values: readonly unknown[]): string => {
   }
   return "";
 };
-
-export const SKELETON_UNFINISHED_STATES: ReadonlySet<string> = new Set([
-  "failed",
-  "interrupted",
-  "cancelled",
-  "stopped",
-]);
-export const SKELETON_FINISHED_STATES: ReadonlySet<string> = new Set([
-  "preview_pending",
-  "confirmed",
-  "exported",
-]);
-export const EFFECTS_RUNNING_STATUSES: ReadonlySet<string> = new Set([
-  "starting",
-  "running",
-  "waiting",
-  "cancelling",
-  "cleaning",
-]);
-export const EFFECTS_ACTIVE_STATUSES: ReadonlySet<string> = new Set(["queued", ...EFFECTS_RUNNING_STATUSES]);
-export const EFFECTS_UNFINISHED_STATUSES: ReadonlySet<string> = new Set(["interrupted", "failed"]);
-export const AUDIO_ACTIVE_STATUSES: ReadonlySet<string> = new Set(["starting", "running"]);
-export const AUDIO_UNFINISHED_STATUSES: ReadonlySet<string> = new Set(["failed", "interrupted", "cancelled"]);
-/** Those of the UI workshop too. */
-export const MAP_ACTIVE_STATUSES = AUDIO_ACTIVE_STATUSES;
-export const MAP_UNFINISHED_STATUSES = AUDIO_UNFINISHED_STATUSES;
-
-export const SKELETON_STATE_LABELS: Readonly<Record<string, string>> = {
-  generating: "制作中",
-  queued: "排队中",
-  editing: "待试作装配",
-  preview_pending: "待外观确认",
-  confirmed: "已确认",
-  exported: "已导出",
-  failed: "未完成",
-  interrupted: "已中断",
-  cancelled: "已取消",
-  stopped: "已停止",
-};
-
-export const EFFECTS_STATUS_LABELS: Readonly<Record<string, string>> = {
-  queued: "排队中",
-  starting: "正在准备",
-  running: "制作中",
-  waiting: "等待处理",
-  cancelling: "正在取消",
-  cleaning: "正在清理",
-  completed: "已完成",
-  failed: "制作未完成",
-  interrupted: "制作已中断",
-  cancelled: "已取消",
-};
-
-export const AUDIO_STATUS_LABELS: Readonly<Record<string, string>> = {
-  starting: "正在准备",
-  running: "制作中",
-  queued: "排队中",
-  completed: "已完成",
-  failed: "生成未完成",
-  interrupted: "制作已中断",
-  cancelled: "已取消",
-};
-
-/** Those of the UI workshop too. */
-export const MAP_STATUS_LABELS: Readonly<Record<string, string>> = {
-  starting: "正在准备",
-  running: "制作中",
-  queued: "排队中",
-  awaiting_confirm: "待确认效果图",
-  done: "已完成",
-  completed: "已完成",
-  failed: "生成未完成",
-  interrupted: "制作已中断",
-  cancelled: "已停止",
-};
-
-/** A prompt without the mark that a style preset left behind it, and that preset's id. */
-export function splitStyleMark(prompt: string): { prompt: string; presetId: string } {
-  const mark = STYLE_MARK.exec(prompt);
-  return { prompt: (mark ? prompt.slice(0, mark.index) : prompt).trim(), presetId: mark?.[1] ?? "" };
-}
-
-export const styleConfigOf = (style: Fields, presetId = ""): TaskStyleConfig => ({
-  artStyle: textOf(style["artStyle"]) || "guofeng",
-  artStyleLabel: textOf(style["artStyleLabel"]),
-  stylePresetId: textOf(style["stylePresetId"]) || presetId,
-  renderStyle: style["renderStyle"] === "pixel" ? "pixel" : "smooth",
-  coloringStyle: textOf(style["coloringStyle"]) || "cel",
-  surfaceMaterial: textOf(style["surfaceMaterial"]) || "auto",
-  pixelScale: Number(style["pixelScale"]) === 2 ? 2 : 3,
-});
-
-export const decomposeOptionsOf = (params: Fields): DecomposeOptions => ({
-  review: Boolean(params["decomposeReview"]),
-  textRenderMode: params["textRenderMode"] === "image" ? "image" : "text",
-});

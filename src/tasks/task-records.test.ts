@@ -1,10 +1,10 @@
 import { describe, expect, test } from "vitest";
-import { normalizeAudioTask } from "./audio-task.ts";
 import type { TaskRecord } from "./contract.ts";
-import { normalizeEffectsTask } from "./effects-task.ts";
-import { normalizeMapTask } from "./map-task.ts";
-import { normalizeSkeletonTask } from "./skeleton-task.ts";
-import { normalizeUiTask } from "./ui-task.ts";
+import { normalizeAudioTask } from "./workshops/audio.ts";
+import { normalizeSkeletonTask } from "./workshops/characters.ts";
+import { normalizeEffectsTask } from "./workshops/effects.ts";
+import { normalizeMapTask } from "./workshops/map.ts";
+import { normalizeUiTask } from "./workshops/ui.ts";
 
 /** The capabilities that a record has. */
 const may = (task: TaskRecord) =>

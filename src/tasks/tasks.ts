@@ -1,11 +1,7 @@
-export { AUDIO_STEPS, normalizeAudioTask } from "./audio-task.ts";
 export { getTaskDetail } from "./detail.ts";
-export { normalizeEffectsTask } from "./effects-task.ts";
-export { MAP_STEP_SETS, normalizeMapTask } from "./map-task.ts";
 export { getTaskMedia } from "./media.ts";
 export { operateTask } from "./operate.ts";
 export { pumpQueue } from "./pump.ts";
-export { normalizeSkeletonTask, SKELETON_STEPS } from "./skeleton-task.ts";
 export {
   activeSlotCount,
   assertCapacity,
@@ -19,5 +15,8 @@ export {
 } from "./slots.ts";
 export { collectTasks } from "./snapshot.ts";
 export { continueTask, deleteTask, stopTask } from "./task-control.ts";
-export { EFFECTS_ACTIVE_STATUSES } from "./task-record.ts";
-export { normalizeUiTask } from "./ui-task.ts";
+export { AUDIO_STEPS, normalizeAudioTask } from "./workshops/audio.ts";
+export { normalizeSkeletonTask, SKELETON_STEPS } from "./workshops/characters.ts";
+export { EFFECTS_ACTIVE_STATUSES, normalizeEffectsTask } from "./workshops/effects.ts";
+export { MAP_STEP_SETS, normalizeMapTask } from "./workshops/map.ts";
+export { normalizeUiTask } from "./workshops/ui.ts";

@@ -1,11 +1,11 @@
 import type { AutoShutdownState, TaskReport } from "../../shell/contract.ts";
-import { normalizeAudioTask } from "../audio-task.ts";
 import type { TaskRecord } from "../contract.ts";
-import { normalizeEffectsTask } from "../effects-task.ts";
-import { normalizeMapTask } from "../map-task.ts";
 import { decorateWithQueueState, enqueueTaskEntry } from "../queue.ts";
-import { normalizeSkeletonTask } from "../skeleton-task.ts";
-import { normalizeUiTask } from "../ui-task.ts";
+import { normalizeAudioTask } from "../workshops/audio.ts";
+import { normalizeSkeletonTask } from "../workshops/characters.ts";
+import { normalizeEffectsTask } from "../workshops/effects.ts";
+import { normalizeMapTask } from "../workshops/map.ts";
+import { normalizeUiTask } from "../workshops/ui.ts";
 
 const CHARACTER = "0123456789abcdef0123456";
 const steps = (titles: string, current: number) =>

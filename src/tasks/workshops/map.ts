@@ -1,22 +1,149 @@
-import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields } from "../common/fields.ts";
-import type { TaskRecord, TaskSubItem } from "./contract.ts";
+import { stat } from "node:fs/promises";
+import path from "node:path";
+import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
+import { FileFacts } from "../../common/file-facts.ts";
+import type { MapTaskHost, TaskContext, TaskRecord, TaskSubItem } from "../contract.ts";
 import {
   bucketOf,
   firstText,
   identity,
-  MAP_ACTIVE_STATUSES,
-  MAP_STATUS_LABELS,
-  MAP_UNFINISHED_STATUSES,
   milliseconds,
   ownSteps,
   SLOT_WAIT_TITLE,
   slotCapabilities,
   slotWait,
-  splitStyleMark,
   stepsUpTo,
-  styleConfigOf,
   type StepInfo,
-} from "./task-record.ts";
+} from "../task-record.ts";
+import {
+  confirmed,
+  isQueued,
+  MAP_ACTIVE_STATUSES,
+  MAP_STATUS_LABELS,
+  MAP_UNFINISHED_STATUSES,
+  redrawBody,
+  redrawn,
+  splits,
+  splitStyleMark,
+  styleConfigOf,
+} from "./designs.ts";
+import {
+  JOB_NAME,
+  readDocuments,
+  readJob,
+  readNamedJobs,
+  resolveUserStorageRoot,
+  withoutRetried,
+  type JobsRead,
+} from "./job-files.ts";
+import { assetFile, picture } from "./media-files.ts";
+import {
+  askWorkshop,
+  ensureNodeService,
+  jobRoute,
+  listed,
+  liveAddress,
+  type WorkshopRequest,
+} from "./session.ts";
+import type { StepCall, TaskCall, Workshop } from "./workshop.ts";
+
+/** What the client knows of the map workshop's tasks. */
+export const map: Workshop = {
+  id: JOB_NAME,
+  wrongId: "地图任务编号无效",
+  notRunning: "地图工坊未运行",
+  queuesSteps: true,
+  host: ({ mapHost }) => mapHost,
+  running: ({ mapHost }) => mapHost?.activeJobCount ?? 0,
+
+  async tasks(context) {
+    const { mapHost, owner } = context;
+    const live = liveAddress(mapHost, owner);
+    const [{ jobs, whole }, mapTitleMap] = await Promise.all([
+      live ? listed(live, "api/jobs") : readDiskMapJobs(mapHost, owner),
+      readMapTitleIndex(mapHost, owner),
+    ]);
+    const goesOn = ({ status }: Fields) =>
+      Boolean(live) && (MAP_ACTIVE_STATUSES.has(textOf(status)) || status === "queued");
+    const tasks = withoutRetried(jobs, goesOn).map(async (job) =>
+      live ? normalizeMapTask(job, { mapTitleMap }) : storedTask(job, context, mapTitleMap),
+    );
+    return { tasks: await Promise.all(tasks), whole };
+  },
+
+  route: jobRoute,
+  stored: ({ mapHost, owner }) => readDiskMapJobs(mapHost, owner),
+  async record(answer, context, offline) {
+    const mapTitleMap = await readMapTitleIndex(context.mapHost, context.owner);
+    return offline
+      ? storedTask(answer, context, mapTitleMap)
+      : normalizeMapTask(answer["job"] ?? answer, { mapTitleMap });
+  },
+
+  async media({ mapHost, owner, id }) {
+    const root = resolveUserStorageRoot(mapHost, owner);
+    if (!root) return undefined;
+    const job = fieldsOf(mapHost?.jobs?.get(id) ?? (await readJob(path.join(root, "jobs", id))));
+    const file = await findMapJobPreviewOnDisk(root, job);
+    return file ? picture(root, [file]) : undefined;
+  },
+
+  async stop({ mapHost, owner, id }) {
+    await mapHost?.cancelJob(id, owner);
+    return undefined;
+  },
+  resume: (task) => ask(task, jobRoute(task.id, "retry"), { timeout: 10_000, refused: "重试地图任务失败" }),
+  async remove(task, deleteFiles) {
+    await ask(task, `${jobRoute(task.id)}?deleteFiles=${deleteFiles ? 1 : 0}`, {
+      method: "DELETE",
+      body: { deleteFiles },
+      timeout: 12_000,
+      refused: "删除地图任务失败",
+    });
+    return {};
+  },
+
+  steps: {
+    confirm_map: {
+      queueLabel: "确认效果图并自动拆解",
+      startsWork: splits,
+      async run(task, payload) {
+        const skipSplit = Boolean(payload["skipSplit"]);
+        if (!skipSplit) task.assertRoom();
+        const queued = await takeStep(task, "confirm", { skipSplit }, "确认地图效果图失败");
+        return confirmed(
+          { skipSplit, queued },
+          {
+            skipped: "已跳过拆解并直接生成地图工程",
+            waits: "已确认效果图，当前并行已满（5/5），已加入排队等待空位后自动拆解",
+            started: "已确认效果图，正在后台自动拆解地形与摆件",
+          },
+        );
+      },
+    },
+    regen_map: {
+      queueLabel: "重新生成地图效果图",
+      async run(task, payload) {
+        task.assertRoom();
+        const queued = await takeStep(task, "regen", redrawBody(payload), "重新生成地图效果图失败");
+        return redrawn(queued, "已开始重新绘制地图效果图");
+      },
+    },
+  },
+};
+
+const ask = async ({ mapHost, owner }: TaskCall, route: string, request: WorkshopRequest) =>
+  askWorkshop(await ensureNodeService(mapHost, owner, "地图工坊"), route, {
+    ...request,
+    reasons: ["detail", "error"],
+  });
+
+/** Answers whether the step waits for a slot. */
+async function takeStep(task: StepCall, step: string, body: object, refused: string): Promise<boolean> {
+  const answer = await ask(task, jobRoute(task.id, step), { body, timeout: 15_000, refused });
+  task.dequeue();
+  return isQueued(answer);
+}
 
 const MAP_KIND_LABELS: Readonly<Record<string, string>> = {
   concept: "整图创建",
@@ -151,7 +278,7 @@ export interface MapTaskOptions {
 }
 
 /** The addresses under which a map job names its pictures, best first. */
-export function mapPreviewAddresses(job: Fields): string[] {
+function mapPreviewAddresses(job: Fields): string[] {
   const result = fieldsOf(job["result"]);
   return [
     job["previewUrl"],
@@ -254,7 +381,7 @@ export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): 
     resultMapId,
     prompt,
     styleConfig: styleConfigOf(meta, presetId),
-    ...identity("map", job),
+    ...identity({ system: "map", systemName: "地图工坊", shortTag: "地图" }, job),
     ...slotWait(waits, numberOf(job["queuePosition"])),
   };
 }
@@ -301,3 +428,75 @@ function expandTargets(meta: Fields): string[] {
     return [`${numberOf(meta["anchorCol"]) + column},${numberOf(meta["anchorRow"]) + row}`];
   });
 }
+
+async function readDiskMapJobs(host: MapTaskHost | undefined, owner: string | undefined): Promise<JobsRead> {
+  const root = resolveUserStorageRoot(host, owner);
+  return readNamedJobs(root && path.join(root, "jobs"), JOB_NAME);
+}
+
+/** A task from its file, with a look for its picture where the job names none. */
+async function storedTask(
+  job: Fields,
+  { mapHost, owner }: TaskContext,
+  mapTitleMap: ReadonlyMap<string, string>,
+): Promise<TaskRecord> {
+  const root = resolveUserStorageRoot(mapHost, owner);
+  const hasDiskPreview =
+    mapPreviewAddresses(job).length === 0 && (await findMapJobPreviewOnDisk(root, job)) !== undefined;
+  return normalizeMapTask(job, { offline: true, mapTitleMap, hasDiskPreview });
+}
+
+const mapNames = new FileFacts((document) => {
+  const { id, name } = fieldsOf(document);
+  return { id: textOf(id), name: textOf(name) };
+});
+
+/** Map names by map id. A project's name wins over a template's. */
+async function readMapTitleIndex(
+  host: MapTaskHost | undefined,
+  owner: string | undefined,
+): Promise<ReadonlyMap<string, string>> {
+  const root = resolveUserStorageRoot(host, owner);
+  const titles = new Map<string, string>();
+  if (!root) return titles;
+  for (const folder of ["projects", "templates"])
+    for (const { id, name } of await readDocuments(mapNames, path.join(root, folder)))
+      if (id && name && !titles.has(id)) titles.set(id, name);
+  return titles;
+}
+
+/** A job's picture on the disk, under the addresses it names or else in its folder. */
+async function findMapJobPreviewOnDisk(root: string | undefined, job: Fields): Promise<string | undefined> {
+  const id = textOf(job["id"]);
+  if (!root || !id) return undefined;
+  for (const address of mapPreviewAddresses(job)) {
+    const file = assetFile(root, "map-assets", address);
+    if (file && (await fileSize(file)) !== undefined) return file;
+  }
+  for (const name of MAP_PREVIEWS) {
+    const file = path.join(root, "jobs", id, name);
+    if (await fileSize(file)) return file;
+  }
+  return undefined;
+}
+
+const fileSize = (file: string): Promise<number | undefined> =>
+  stat(file).then(
+    (found) => found.size,
+    () => undefined,
+  );
+
+const MAP_PREVIEWS = [
+  "concept_pixel.png",
+  "concept_fit.png",
+  "concept_approved.png",
+  "concept.png",
+  "concept.webp",
+  "concept.jpg",
+  "clean_pixel.png",
+  "clean_base.png",
+  "merged.png",
+  "expand.png",
+  "asset.png",
+  "output.png",
+];

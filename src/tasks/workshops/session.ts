@@ -1,5 +1,6 @@
-import { fieldsOf, textOf, type Fields } from "../common/fields.ts";
-import type { CharacterTaskHost, EffectsTaskHost, TaskHost } from "./contract.ts";
+import { fieldsOf, listOf, textOf, type Fields } from "../../common/fields.ts";
+import type { TaskHost } from "../contract.ts";
+import type { JobsRead } from "./job-files.ts";
 
 /*
  * How the client reaches a workshop: over its host's loopback address, with the token of the host's current start.
@@ -73,58 +74,20 @@ export async function askWorkshop(
   throw new WorkshopRefusal(message, textOf(answer["code"]), response.status);
 }
 
-export interface SkeletonSession extends Address {
-  readonly workshopToken: string;
+/** The jobs that a running host lists. A failed request tells nothing, and a full list may leave some out. */
+export async function listed({ url, token }: Address, route: string, most = Infinity): Promise<JobsRead> {
+  try {
+    const jobs = listOf(fieldsOf(await fetchJson(url + route, token))["jobs"]).map(fieldsOf);
+    return { jobs, whole: jobs.length < most };
+  } catch {
+    return { jobs: [], whole: false };
+  }
 }
 
-/** The character runtime takes a second token, which only its page knows. */
-async function ensureSkeletonSession(
-  host: CharacterTaskHost | undefined,
-  owner: string,
-): Promise<SkeletonSession> {
-  const address = await ensureNodeService(host, owner, "角色工坊");
-  const page = await fetch(address.url, {
-    headers: clientToken(address.token),
-    signal: AbortSignal.timeout(8000),
-  });
-  if (!page.ok) throw new Error("无法连接角色工坊");
-  const workshopToken = /<meta[^>]*\sname="workshop-token"\s+content="([^"]+)"/i.exec(await page.text())?.[1];
-  if (!workshopToken) throw new Error("无法获取角色工坊会话令牌");
-  return { ...address, workshopToken };
+export function jobRoute(id: string, step = ""): string {
+  if (/^\.+$/.test(id)) throw new Error("任务编号无效"); // would lead to another route
+  return `api/jobs/${encodeURIComponent(id)}${step && `/${step}`}`;
 }
 
-export async function postSkeletonApi(
-  host: CharacterTaskHost | undefined,
-  owner: string,
-  route: string,
-  body: object = {},
-): Promise<Fields> {
-  const session = await ensureSkeletonSession(host, owner);
-  return askWorkshop(session, route, {
-    headers: { "X-Workshop-Token": session.workshopToken },
-    body,
-    timeout: 15_000,
-    refused: "角色工坊请求失败",
-  });
-}
-
-export interface EffectsSession {
-  readonly address: Address;
-  readonly headers: Readonly<Record<string, string>>;
-  /** The runtime's own overview, with its jobs. */
-  readonly boot: Fields;
-}
-
-export async function ensureEffectsSession(
-  host: EffectsTaskHost | undefined,
-  owner: string,
-): Promise<EffectsSession> {
-  const address = await ensureNodeService(host, owner, "特效工坊");
-  const boot = fieldsOf(await fetchJson(`${address.url}${EFFECTS_BOOTSTRAP}`, address.token, 8000));
-  const studio = textOf(boot["token"]);
-  return { address, headers: studio ? { "X-Studio-Token": studio } : {}, boot };
-}
-
-export const EFFECTS_BOOTSTRAP = "api/bootstrap?view=shell&scope=none";
-
-const clientToken = (token: string) => ({ "X-Tovik-Client-Token": token });
+/** What the loopback address wants with every request. */
+export const clientToken = (token: string) => ({ "X-Tovik-Client-Token": token });

@@ -1,0 +1,83 @@
+import { fieldsOf, textOf, type Fields } from "../../common/fields.ts";
+import { STYLE_MARK } from "../../common/model/style-presets.ts";
+import type { TaskOperationResult, TaskStyleConfig } from "../contract.ts";
+import type { Payload } from "./workshop.ts";
+
+/*
+ * What the map and UI workshops have in common: they draw a design in a chosen style, which the user confirms or has
+ * drawn again before it is taken apart.
+ */
+
+export const MAP_ACTIVE_STATUSES: ReadonlySet<string> = new Set(["starting", "running"]);
+export const MAP_UNFINISHED_STATUSES: ReadonlySet<string> = new Set(["failed", "interrupted", "cancelled"]);
+export const MAP_STATUS_LABELS: Readonly<Record<string, string>> = {
+  starting: "正在准备",
+  running: "制作中",
+  queued: "排队中",
+  awaiting_confirm: "待确认效果图",
+  done: "已完成",
+  completed: "已完成",
+  failed: "生成未完成",
+  interrupted: "制作已中断",
+  cancelled: "已停止",
+};
+
+/** A prompt without the mark that a style preset left behind it, and that preset's id. */
+export function splitStyleMark(prompt: string): { prompt: string; presetId: string } {
+  const mark = STYLE_MARK.exec(prompt);
+  return { prompt: (mark ? prompt.slice(0, mark.index) : prompt).trim(), presetId: mark?.[1] ?? "" };
+}
+
+export const styleConfigOf = (style: Fields, presetId = ""): TaskStyleConfig => ({
+  artStyle: textOf(style["artStyle"]) || "guofeng",
+  artStyleLabel: textOf(style["artStyleLabel"]),
+  stylePresetId: textOf(style["stylePresetId"]) || presetId,
+  renderStyle: style["renderStyle"] === "pixel" ? "pixel" : "smooth",
+  coloringStyle: textOf(style["coloringStyle"]) || "cel",
+  surfaceMaterial: textOf(style["surfaceMaterial"]) || "auto",
+  pixelScale: Number(style["pixelScale"]) === 2 ? 2 : 3,
+});
+
+/** Without the split, a confirmation only files the design. */
+export const splits = (payload: Payload): boolean => payload["skipSplit"] !== true;
+
+/** Whether the workshop took the step but lets it wait for a slot. */
+export const isQueued = (answer: Fields): boolean => fieldsOf(answer["job"])["status"] === "queued";
+
+const STYLE_FIELDS = [
+  "artStyle",
+  "artStyleLabel",
+  "stylePresetId",
+  "stylePrompt",
+  "renderStyle",
+  "coloringStyle",
+  "surfaceMaterial",
+  "pixelScale",
+];
+
+/** What is not given stays as the job has it. */
+export function redrawBody(payload: Payload): Fields {
+  const style = STYLE_FIELDS.filter((name) => payload[name] !== undefined).map((name) => [
+    name,
+    payload[name],
+  ]);
+  const prompt = payload["prompt"];
+  return { ...(typeof prompt === "string" ? { prompt: prompt.trim() } : {}), ...Object.fromEntries(style) };
+}
+
+export const confirmed = (
+  answer: { readonly skipSplit: boolean; readonly queued: boolean },
+  texts: { readonly skipped: string; readonly waits: string; readonly started: string },
+): TaskOperationResult => ({
+  ok: true,
+  confirmed: true,
+  ...answer,
+  message: answer.skipSplit ? texts.skipped : answer.queued ? texts.waits : texts.started,
+});
+
+export const redrawn = (queued: boolean, started: string): TaskOperationResult => ({
+  ok: true,
+  regenerated: true,
+  queued,
+  message: queued ? "当前并行已满（5/5），重绘任务已加入排队" : started,
+});

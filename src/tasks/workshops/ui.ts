@@ -1,0 +1,504 @@
+import { stat } from "node:fs/promises";
+import path from "node:path";
+import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
+import { FileFacts } from "../../common/file-facts.ts";
+import { isInside } from "../../common/ordinary-path.ts";
+import type { DecomposeOptions, TaskRecord, TaskStep, TaskSubItem, UiTaskHost } from "../contract.ts";
+import {
+  bucketOf,
+  firstText,
+  identity,
+  milliseconds,
+  SLOT_WAIT_TITLE,
+  slotCapabilities,
+  slotWait,
+} from "../task-record.ts";
+import {
+  confirmed,
+  isQueued,
+  MAP_ACTIVE_STATUSES,
+  MAP_STATUS_LABELS,
+  MAP_UNFINISHED_STATUSES,
+  redrawBody,
+  redrawn,
+  splits,
+  splitStyleMark,
+  styleConfigOf,
+} from "./designs.ts";
+import {
+  JOB_NAME,
+  readDocuments,
+  readJob,
+  readNamedJobs,
+  resolveUserStorageRoot,
+  type JobsRead,
+} from "./job-files.ts";
+import { assetFile, picture } from "./media-files.ts";
+import {
+  askWorkshop,
+  ensureNodeService,
+  jobRoute,
+  listed,
+  liveAddress,
+  type WorkshopRequest,
+} from "./session.ts";
+import type { StepCall, TaskCall, Workshop } from "./workshop.ts";
+
+/** The host lists its newest jobs up to this number. */
+const LISTED_JOBS = 60;
+
+/** What the client knows of the UI workshop's tasks. */
+export const ui: Workshop = {
+  id: JOB_NAME,
+  wrongId: "UI 任务编号无效",
+  notRunning: "UI工坊未运行",
+  queuesSteps: true,
+  host: ({ uiHost }) => uiHost,
+  running: ({ uiHost }) => uiHost?.activeJobCount ?? 0,
+
+  async tasks({ uiHost, owner }) {
+    const live = liveAddress(uiHost, owner);
+    const [{ jobs, whole }, uiProjectMap] = await Promise.all([
+      live ? listed(live, "api/jobs", LISTED_JOBS) : readDiskUiJobs(uiHost, owner),
+      readUiProjectIndex(uiHost, owner),
+    ]);
+    const known = live ? await withUiWishes(uiHost, owner, jobs) : jobs;
+    return { tasks: known.map((job) => normalizeUiTask(job, { offline: !live, uiProjectMap })), whole };
+  },
+
+  route: jobRoute,
+  stored: ({ uiHost, owner }) => readDiskUiJobs(uiHost, owner),
+  async record(answer, { uiHost, owner }, offline) {
+    const uiProjectMap = await readUiProjectIndex(uiHost, owner);
+    if (offline) return normalizeUiTask(answer, { offline, uiProjectMap });
+    const [job] = await withUiWishes(uiHost, owner, [fieldsOf(answer["job"] ?? answer)]);
+    return normalizeUiTask(job, { uiProjectMap });
+  },
+
+  /** The design, or under "subpage:" and its id that of one sub-page. */
+  async media({ uiHost, owner, id }, subKey) {
+    const root = resolveUserStorageRoot(uiHost, owner);
+    if (!root) return undefined;
+    const job = fieldsOf(uiHost?.jobs.get(id) ?? (await readJob(path.join(root, "jobs", id))));
+    for (const place of subKey.startsWith("subpage:") ? subPageImages(job, subKey.slice(8)) : images(job)) {
+      const file = await findUiAssetOnDisk(root, textOf(place));
+      if (file) return picture(root, [file]);
+    }
+    return undefined;
+  },
+
+  async stop({ uiHost, owner, id }) {
+    await uiHost?.cancelJob(id, owner);
+    return undefined;
+  },
+  resume: (task) => ask(task, jobRoute(task.id, "resume"), { timeout: 10_000, refused: "继续 UI 任务失败" }),
+  async remove(task, deleteFiles) {
+    await ask(task, `${jobRoute(task.id)}?deleteFiles=${deleteFiles ? 1 : 0}`, {
+      method: "DELETE",
+      body: { deleteFiles },
+      timeout: 12_000,
+      refused: "删除 UI 任务失败",
+    });
+    return {};
+  },
+
+  steps: {
+    confirm_ui: {
+      queueLabel: "确认主界面并自动拆件",
+      startsWork: splits,
+      async run(task, payload) {
+        const skipSplit = Boolean(payload["skipSplit"]);
+        if (!skipSplit) task.assertRoom();
+        const body = { skipSplit, decomposeOptions: payload["decomposeOptions"] ?? null };
+        const queued = await takeStep(task, "confirm", body, "确认 UI 设计图失败");
+        return confirmed(
+          { skipSplit, queued },
+          {
+            skipped: "已直接创建 UI 工程",
+            waits: "已确认主界面设计图，当前并行已满（5/5），已加入排队等待空位后自动拆件",
+            started: "已确认主界面设计图，正在后台拆件并继续后续流程",
+          },
+        );
+      },
+    },
+    regen_ui: {
+      queueLabel: "重新生成主界面设计图",
+      async run(task, payload) {
+        task.assertRoom();
+        const queued = await takeStep(task, "regen", redrawBody(payload), "重绘 UI 主界面失败");
+        return redrawn(queued, "正在后台重新生成主界面设计图");
+      },
+    },
+    confirm_ui_subpages: {
+      queueLabel: "确认子界面并拆件装配",
+      startsWork: splits,
+      async run(task, payload) {
+        const skipSplit = Boolean(payload["skipSplit"]);
+        if (!skipSplit) task.assertRoom();
+        const selected = payload["selectedSubpageIds"];
+        const body = {
+          skipSplit,
+          selectedSubpageIds: Array.isArray(selected) ? selected : null,
+          decomposeOptions: payload["decomposeOptions"] ?? null,
+        };
+        const queued = await takeStep(task, "confirm-subpages", body, "确认子界面设计图失败");
+        return confirmed(
+          { skipSplit, queued },
+          {
+            skipped: "已装配子界面并写入 UI 工程",
+            waits: "已确认子界面列表，当前并行已满（5/5），已加入排队等待空位后自动拆件",
+            started: "已确认子界面列表，正在后台逐页拆件与级联绑定",
+          },
+        );
+      },
+    },
+    regen_ui_subpage: {
+      queueLabel: "重绘子界面设计图",
+      async run(task, { subpageId }) {
+        const address = await ensureNodeService(task.uiHost, task.owner, "UI工坊");
+        // A job that is at it takes the page into its own queue of drawings.
+        const status = textOf(fieldsOf(task.uiHost?.jobs.get(task.id))["status"]);
+        const running = MAP_ACTIVE_STATUSES.has(status) || status === "queued";
+        if (!running) task.assertRoom();
+        const answer = await askWorkshop(address, jobRoute(task.id, "regen-subpage"), {
+          body: { subpageId },
+          timeout: 15_000,
+          refused: "重绘子界面失败",
+        });
+        const queued = isQueued(answer);
+        return {
+          ok: true,
+          regenerated: true,
+          queued,
+          message: running
+            ? "已加入该工程子界面重绘队列"
+            : queued
+              ? "当前并行已满（5/5），子界面重绘已加入排队"
+              : "正在后台重绘所选子界面",
+        };
+      },
+    },
+    unqueue_ui_subpage: {
+      async run(task, { subpageId }) {
+        const refused = "取消子界面排队失败";
+        await ask(task, jobRoute(task.id, "unqueue-subpage"), {
+          body: { subpageId },
+          timeout: 10_000,
+          refused,
+        });
+        return { ok: true, message: "已取消该子界面的重绘排队" };
+      },
+    },
+  },
+};
+
+const ask = async ({ uiHost, owner }: TaskCall, route: string, request: WorkshopRequest) =>
+  askWorkshop(await ensureNodeService(uiHost, owner, "UI工坊"), route, request);
+
+/** Answers whether the step waits for a slot. */
+async function takeStep(task: StepCall, step: string, body: object, refused: string): Promise<boolean> {
+  const answer = await ask(task, jobRoute(task.id, step), { body, timeout: 15_000, refused });
+  task.dequeue();
+  return isQueued(answer);
+}
+
+const UI_KIND_LABELS: Readonly<Record<string, string>> = {
+  concept: "全套界面设计",
+  screen: "重绘页面",
+  split_page: "页面拆件",
+  icon: "单图标重绘",
+  wordart: "艺术图片字",
+  edit_part: "精修部件",
+  split_widget: "细拆部件",
+};
+
+/** Kinds that work on a part of a project that exists. */
+const UI_SUBTASK_KINDS = new Set(["screen", "split_page", "icon", "wordart", "edit_part", "split_widget"]);
+
+/** The names in one UI project. */
+export interface UiProjectNames {
+  readonly id: string;
+  readonly name: string;
+  readonly pages: readonly {
+    readonly id: string;
+    readonly name: string;
+    /** Names by widget id. */
+    readonly widgets: ReadonlyMap<string, string>;
+  }[];
+}
+
+export interface UiTaskOptions {
+  readonly offline?: boolean;
+  readonly uiProjectMap?: ReadonlyMap<string, UiProjectNames> | undefined;
+}
+
+/** The addresses under which a UI job names its pictures, best first. */
+function uiPreviewAddresses(job: Fields): string[] {
+  const result = fieldsOf(job["result"]);
+  return [
+    job["previewUrl"],
+    fieldsOf(job["meta"])["conceptImageUrl"],
+    result["conceptImageUrl"],
+    result["cleanBackgroundUrl"],
+    result["backgroundUrl"],
+    result["iconUrl"],
+    result["textImageUrl"],
+    result["spriteUrl"],
+  ]
+    .map(textOf)
+    .filter((address) => address !== "");
+}
+
+/** A job of the UI workshop, which reports steps and progress itself. */
+export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): TaskRecord {
+  const job = fieldsOf(input);
+  const { offline = false, uiProjectMap } = options;
+  const stored = textOf(job["status"]);
+  const halted = offline && (MAP_ACTIVE_STATUSES.has(stored) || stored === "queued");
+  const status = halted ? "interrupted" : stored || "running";
+  const waits = !offline && status === "queued";
+  const active = !offline && MAP_ACTIVE_STATUSES.has(status);
+  const awaitingMain = status === "awaiting_confirm";
+  const awaitingPages = status === "awaiting_subpages_confirm";
+  const awaiting = awaitingMain || awaitingPages;
+  const done = status === "done" || status === "completed";
+  const failed = MAP_UNFINISHED_STATUSES.has(status);
+
+  const kind = textOf(job["kind"]) || "concept";
+  const kindLabel = entryOf(UI_KIND_LABELS, kind);
+  const isSubtask = UI_SUBTASK_KINDS.has(kind);
+  const meta = fieldsOf(job["meta"]);
+  const params = fieldsOf(meta["params"]);
+  const subItems = subPages(job, meta, active);
+  const canContinue =
+    Boolean(job["canContinue"]) ||
+    (failed && (kind === "concept" || isSubtask || Boolean(fieldsOf(meta["resumeArgs"])["method"])));
+
+  const steps = listOf(job["steps"]).map(fieldsOf) as unknown as readonly TaskStep[]; // the UI host's own
+  const totalSteps = numberOf(job["totalSteps"]) || steps.length || 6;
+  const step = numberOf(job["stepNumber"]) || (awaitingPages ? 4 : awaitingMain ? 2 : 1);
+
+  return {
+    name: textOf(job["name"]) || "UI 制作任务",
+    subtitle: textOf(job["subtitle"]),
+    kind,
+    kindLabel: kindLabel ?? "UI 任务",
+    isSubtask,
+    subtaskKindLabel: isSubtask ? (kindLabel ?? "界面子任务") : "",
+    parentScope: parentScope(job, kind, uiProjectMap),
+    subItems,
+    status,
+    statusLabel: awaitingMain
+      ? "待确认主设计图"
+      : awaitingPages
+        ? "待确认子界面设计图"
+        : (entryOf(MAP_STATUS_LABELS, status) ?? status),
+    active,
+    canStop: active || waits,
+    canContinue,
+    needsAction: awaiting,
+    done,
+    failed,
+    stepNumber: Math.min(Math.max(step, 1), totalSteps),
+    totalSteps,
+    stepTitle: waits
+      ? SLOT_WAIT_TITLE
+      : awaitingMain
+        ? "等待确认主界面设计图"
+        : awaitingPages
+          ? "等待确认子界面设计图列表"
+          : textOf(job["stepTitle"]) || "制作中",
+    stage: textOf(job["stage"]),
+    error: textOf(job["error"]),
+    hasPreview: uiPreviewAddresses(job).length > 0,
+    previewToken: firstText(job["updatedAt"], job["createdAt"], status),
+    createdAt: milliseconds(job["createdAt"]),
+    bucket: bucketOf({ active, queued: waits, done }),
+    actionCapabilities: {
+      ...slotCapabilities(active, waits),
+      canContinue,
+      canEnqueue: canContinue || awaiting,
+      canConfirmConcept: awaitingMain,
+      canSkipSplitConfirm: awaiting,
+      canRegenConcept: awaitingMain || (canContinue && kind === "concept"),
+      canConfirmSubpages: awaitingPages,
+      canManageSubpages: awaitingPages || (active && kind === "concept" && subItems.length > 0),
+    },
+    steps,
+    projectId: textOf(job["projectId"]),
+    pageId: textOf(job["pageId"]),
+    widgetId: textOf(job["widgetId"]),
+    prompt: splitStyleMark(firstText(params["prompt"], meta["prompt"], meta["iconPrompt"])).prompt,
+    stylePrompt: firstText(params["stylePrompt"], meta["styleHint"]),
+    styleConfig: styleConfigOf(params),
+    decomposeOptions: decomposeOptionsOf(params),
+    ...identity({ system: "ui", systemName: "UI工坊", shortTag: "UI" }, job),
+    ...slotWait(waits, numberOf(job["queuePosition"])),
+  };
+}
+
+function parentScope(
+  job: Fields,
+  kind: string,
+  projects: ReadonlyMap<string, UiProjectNames> | undefined,
+): TaskRecord["parentScope"] {
+  const id = textOf(job["projectId"]) || textOf(fieldsOf(job["result"])["projectId"]);
+  if (!id) return null;
+  const meta = fieldsOf(job["meta"]);
+  const pageId = textOf(job["pageId"]);
+  const widgetId = textOf(job["widgetId"]);
+  const project = projects?.get(id);
+  const page = project?.pages.find((one) => one.id === pageId);
+  return {
+    id,
+    name:
+      project?.name ||
+      firstText(fieldsOf(meta["params"])["name"], kind === "concept" && job["name"]) ||
+      "UI 界面工程",
+    type: "ui-project",
+    typeLabel: "UI 工程",
+    pageId,
+    pageName: page?.name || textOf(meta["pageName"]),
+    widgetId,
+    widgetName: page?.widgets.get(widgetId) || textOf(meta["widgetName"]),
+  };
+}
+
+/** The sub-pages of a design, with how far each is drawn and taken apart. */
+function subPages(job: Fields, meta: Fields, active: boolean): TaskSubItem[] {
+  const pages = fieldsOf(job["result"])["subpages"] ?? meta["subpagePlan"];
+  const progress = fieldsOf(job["decomposeProgress"] ?? meta["decomposeProgress"]);
+  const split = new Set(listOf(progress["doneIds"]).map(textOf));
+  const splitting =
+    active && job["step"] === "subpages_decompose" ? textOf(progress["currentId"]) : undefined;
+  return listOf(pages).map((entry) => {
+    const page = fieldsOf(entry);
+    const id = textOf(page["id"]);
+    const drawn = Boolean(page["conceptImageUrl"]);
+    const queuePosition = numberOf(page["queuePosition"]);
+    const own = textOf(page["status"]) || "pending";
+    const stale = !active && (own === "running" || own === "queued"); // its drawing ended with the job
+    const status = stale ? (drawn ? "ready" : "pending") : own;
+    const [shown, statusLabel] =
+      splitting && id === splitting
+        ? ["running", "拆件中"]
+        : split.has(id)
+          ? ["done", "已拆件"]
+          : status === "running"
+            ? [status, "绘制中"]
+            : status === "queued"
+              ? [status, `排队 #${queuePosition || 1}`]
+              : drawn
+                ? [status, "已出图"]
+                : [status, status === "failed" ? "失败" : "待生成"];
+    return {
+      id,
+      name: textOf(page["name"]) || "子界面",
+      status: shown,
+      statusLabel,
+      queuePosition,
+      hasPreview: drawn || Boolean(page["conceptDiskPath"]),
+      previewKey: `subpage:${id}`,
+      error: textOf(page["error"]),
+    };
+  });
+}
+
+const decomposeOptionsOf = (params: Fields): DecomposeOptions => ({
+  review: Boolean(params["decomposeReview"]),
+  textRenderMode: params["textRenderMode"] === "image" ? "image" : "text",
+});
+
+async function readDiskUiJobs(host: UiTaskHost | undefined, owner: string | undefined): Promise<JobsRead> {
+  const root = resolveUserStorageRoot(host, owner);
+  const { jobs, whole } = await readNamedJobs(root && path.join(root, "jobs"), JOB_NAME);
+  return { jobs: jobs.map((job) => (job["steps"] ? job : withUiProgress(host, job))), whole };
+}
+
+function withUiProgress(host: UiTaskHost | undefined, job: Fields): Fields {
+  try {
+    return { ...job, ...host?.computeUiJobProgress(job) };
+  } catch {
+    return job;
+  }
+}
+
+/**
+ * Jobs as the running host shows them lack what the user asked for. Views that offer to draw or split a design again
+ * start from it, and would otherwise send defaults in its place.
+ */
+async function withUiWishes(
+  host: UiTaskHost | undefined,
+  owner: string | undefined,
+  jobs: readonly Fields[],
+): Promise<Fields[]> {
+  const root = resolveUserStorageRoot(host, owner);
+  const fileOf = (job: Fields) => path.join(root ?? "", "jobs", textOf(job["id"]), "job.json");
+  const unknown = jobs.filter(
+    (job) => JOB_NAME.test(textOf(job["id"])) && !host?.jobs.has(textOf(job["id"])),
+  );
+  const stored = root ? (await wishes.read(root, unknown.map(fileOf))).facts : undefined;
+  return jobs.map((job) => {
+    const known = host?.jobs.get(textOf(job["id"]));
+    return {
+      ...job,
+      meta: { ...(known ? wishesOf(known) : stored?.get(fileOf(job))), ...fieldsOf(job["meta"]) },
+    };
+  });
+}
+
+const wishesOf = (job: unknown) => {
+  const { params, prompt, iconPrompt, styleHint } = fieldsOf(fieldsOf(job)["meta"]);
+  return { params, prompt, iconPrompt, styleHint };
+};
+const wishes = new FileFacts(wishesOf);
+
+async function readUiProjectIndex(
+  host: UiTaskHost | undefined,
+  owner: string | undefined,
+): Promise<ReadonlyMap<string, UiProjectNames>> {
+  const root = resolveUserStorageRoot(host, owner);
+  const projects = root ? await readDocuments(uiProjects, path.join(root, "projects")) : [];
+  return new Map(projects.filter(({ id }) => id).map((project) => [project.id, project]));
+}
+
+const uiProjects = new FileFacts((document): UiProjectNames => {
+  const project = fieldsOf(document);
+  return {
+    id: textOf(project["id"]),
+    name: textOf(project["name"]) || "UI 工程",
+    pages: listOf(project["pages"]).map((entry) => {
+      const page = fieldsOf(entry);
+      const widgets = listOf(page["widgets"]).map((one) => {
+        const widget = fieldsOf(one);
+        return [textOf(widget["id"]), textOf(widget["name"]) || textOf(widget["text"])] as const;
+      });
+      return {
+        id: textOf(page["id"]),
+        name: textOf(page["name"]) || textOf(page["title"]),
+        widgets: new Map(widgets),
+      };
+    }),
+  };
+});
+
+const images = (job: Fields): unknown[] => [
+  fieldsOf(job["meta"])["conceptDiskPath"],
+  ...uiPreviewAddresses(job),
+];
+
+function subPageImages(job: Fields, id: string): unknown[] {
+  const plan = fieldsOf(job["meta"])["subpagePlan"];
+  const pages = listOf(Array.isArray(plan) ? plan : fieldsOf(job["result"])["subpages"]).map(fieldsOf);
+  const page = pages.find((one) => textOf(one["id"]) === id);
+  return [page?.["conceptDiskPath"], page?.["conceptImageUrl"]];
+}
+
+/** The file that a job names by its path or by its address in the workshop. */
+async function findUiAssetOnDisk(root: string, place: string): Promise<string | undefined> {
+  const file =
+    path.isAbsolute(place) && isInside(path.resolve(root), path.resolve(place))
+      ? place
+      : assetFile(root, "ui-assets", place);
+  return file && (await stat(file).catch(() => undefined)) ? file : undefined;
+}

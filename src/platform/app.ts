@@ -3,7 +3,7 @@ import type { Server } from "node:net";
 import path from "node:path";
 import { background } from "../common/background.ts";
 import { isPackaged, version } from "../common/build.ts";
-import { Emitter } from "./emitter.ts";
+import { Emitter } from "../common/emitter.ts";
 import type { App, AppHappenings, AppPaths } from "./contract.ts";
 import { takePlace } from "./single-instance.ts";
 import { userFolders } from "./user-folders.ts";

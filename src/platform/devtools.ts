@@ -1,7 +1,7 @@
 import type { ProtocolMapping } from "devtools-protocol/types/protocol-mapping.js";
 import type { Readable, Writable } from "node:stream";
 import { background } from "../common/background.ts";
-import { Emitter } from "./emitter.ts";
+import { Emitter } from "../common/emitter.ts";
 
 type Commands = ProtocolMapping.Commands;
 type ProtocolEvents = { [Name in keyof ProtocolMapping.Events]: ProtocolMapping.Events[Name][0] };

@@ -1,5 +1,5 @@
 import type { Protocol } from "devtools-protocol";
-import { Emitter } from "./emitter.ts";
+import { Emitter } from "../common/emitter.ts";
 import type { MainWindow, Size, WindowHappenings, WindowShape } from "./contract.ts";
 import { unlessGone, type Session } from "./devtools.ts";
 import type { FrameWindow } from "./frame-window.ts";

@@ -1,6 +1,6 @@
 // The desktop without a screen, for tests of features: it remembers what it was told, and the test plays the
 // user and the pages.
-import { Emitter } from "./emitter.ts";
+import { Emitter } from "../common/emitter.ts";
 import type {
   App,
   AppHappenings,

@@ -1,6 +1,6 @@
 import type { Protocol } from "devtools-protocol";
 import { randomBytes } from "node:crypto";
-import { Emitter } from "./emitter.ts";
+import { Emitter } from "../common/emitter.ts";
 import type { BridgeOptions, ViewHappenings } from "./contract.ts";
 import { Refused, unlessGone, type Session } from "./devtools.ts";
 import type { GuestFailure, GuestMessage, GuestOptions, GuestRequest } from "./guest-options.ts";

@@ -24,6 +24,7 @@ import { Targets } from "./targets.ts";
 import { openPage, PageView, type Place } from "./view.ts";
 
 export { openApp } from "./app.ts";
+export { ClientPage, WHOLE_WINDOW } from "./client-page.ts";
 
 /** The installed Chromium or Edge as the client's screen: one window with views, driven over the browser's own pipe.
  * No port is open. */

@@ -4,14 +4,7 @@ import type {
   LocalCodexState,
   PythonEnvState,
 } from "../agents/contract.ts";
-import type {
-  QueueOpenSpec,
-  TaskMedia,
-  TaskOperation,
-  TaskOperationResult,
-  TaskRecord,
-  TaskSnapshot,
-} from "../tasks/contract.ts";
+import type { TaskMessages, TaskRequests } from "../tasks/contract.ts";
 import type { UpdateState } from "../update/contract.ts";
 
 /** The signed-in account as the account server names it. */
@@ -65,21 +58,6 @@ export interface LoginState {
   readonly kickedOut: boolean;
 }
 
-/** The power-off after the last task. */
-export interface AutoShutdownState {
-  readonly enabled: boolean;
-  readonly phase: "off" | "waiting_task" | "armed" | "settling" | "countdown" | "shutting_down";
-  /** Work was seen since the power-off was switched on. */
-  readonly sawWork: boolean;
-  /** 0 outside the countdown. */
-  readonly remainingSeconds: number;
-  readonly totalSeconds: number;
-  readonly message: string;
-}
-
-/** The task snapshot as every page of the shell receives it. */
-export type TaskReport = TaskSnapshot & { readonly autoShutdown: AutoShutdownState };
-
 /** The Python environment as the hall receives it. */
 export interface PythonEnvReport extends PythonEnvState {
   /** The user was asked once to install what is missing. */
@@ -113,11 +91,6 @@ export type DirectoryAnswer =
   | { readonly canceled: true }
   | { readonly canceled?: never; readonly directory?: string; readonly systems: readonly DirectoryRow[] };
 
-export interface AutoShutdownRequest {
-  readonly action?: "status" | "cancel" | "shutdownNow" | "set";
-  readonly enabled?: boolean;
-}
-
 export interface CloseQuestion {
   readonly busy: boolean;
   readonly closeToTray: boolean;
@@ -126,11 +99,6 @@ export interface CloseQuestion {
 export interface CloseDecision {
   readonly decision: "tray" | "quit";
   readonly closeToTray?: boolean;
-}
-
-export interface TaskKey {
-  readonly system: string;
-  readonly id: string;
 }
 
 type Done = Readonly<Record<string, never>>;
@@ -142,7 +110,7 @@ type Done = Readonly<Record<string, never>>;
  */
 
 /** What the hall page may ask. */
-export interface HallRequests {
+export interface HallRequests extends TaskRequests {
   state(): HallState;
   /** Whether a dialog of the hall is open: workshop views are drawn above the hall, so they hide meanwhile. */
   overlay(open: boolean): Done;
@@ -153,12 +121,6 @@ export interface HallRequests {
   reload(system: string): HallState | null;
   close(system: string): HallState;
   lobby(): Done;
-  tasks(): TaskReport;
-  autoShutdown(request: AutoShutdownRequest): AutoShutdownState;
-  taskDetail(task: TaskKey): TaskRecord | null;
-  /** `subKey` names one picture or sound of a task that has several. */
-  taskMedia(task: TaskKey & { readonly subKey?: string }): TaskMedia | null;
-  operateTask(operation: TaskOperation): TaskOperationResult & { readonly snapshot: TaskReport };
   directory(request: DirectoryRequest): DirectoryAnswer;
   update(method: "status" | "check" | "download" | "cancel" | "install"): UpdateState;
   pythonEnv(method: "status" | "check" | "start" | "cancel" | "dismiss"): PythonEnvReport;
@@ -170,13 +132,9 @@ export interface HallRequests {
 }
 
 /** What the hall page is told. */
-export interface HallMessages {
+export interface HallMessages extends TaskMessages {
   state: HallState;
   update: UpdateState;
-  tasks: TaskReport;
-  /** From the task tray: show this task. */
-  openTask: TaskKey | TaskRecord;
-  openQueue: QueueOpenSpec;
   antigravity: AntigravityInstallState;
   pythonEnv: PythonEnvReport;
   /** The user closes the window: ask what to do. */
@@ -214,18 +172,4 @@ export interface Captcha {
 
 export interface LoginMessages {
   state: LoginState;
-}
-
-/** What the task tray may ask. */
-export interface TrayRequests {
-  /** The tray's width: a tab at the edge, or the whole panel. */
-  expand(expanded: boolean): { readonly expanded: boolean };
-  openTask(task: TaskKey): { readonly ok: true };
-  openQueue(spec?: QueueOpenSpec): { readonly ok: true };
-  operateTask(operation: TaskOperation): TaskOperationResult;
-  autoShutdown(request: AutoShutdownRequest): AutoShutdownState;
-}
-
-export interface TrayMessages {
-  tasks: TaskReport;
 }

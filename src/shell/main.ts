@@ -12,33 +12,22 @@ import { accountOrigin } from "../common/servers.ts";
 import { singleFlight } from "../common/single-flight.ts";
 import { removeLeftScripts } from "../hosting/script-folder.ts";
 import { TUTORIAL_DIR } from "../hosting/tutorial-file.ts";
+import { ClientPage, WHOLE_WINDOW } from "../platform/platform.ts";
 import type { App } from "../platform/contract.ts";
-import type { TaskContext, TaskOperation } from "../tasks/contract.ts";
-import {
-  collectTasks,
-  getTaskDetail,
-  getTaskMedia,
-  MAX_PARALLEL_TASKS,
-  operateTask,
-} from "../tasks/tasks.ts";
+import type { TaskContext } from "../tasks/contract.ts";
+import { TaskCoordinator } from "../tasks/tasks.ts";
 import type { ClientPages } from "../update/contract.ts";
 import { Session } from "./account/session.ts";
-import { AutoShutdownController } from "./auto-shutdown.ts";
 import type { ClientPaths } from "./client-paths.ts";
-import type { AutoShutdownRequest, HallMessages } from "./contract.ts";
+import type { HallMessages } from "./contract.ts";
 import type { ClientStart } from "./entry.ts";
 import { ClientState } from "./hall/client-state.ts";
 import { shellAction } from "./hall/hall-requests.ts";
 import { PythonReports } from "./hall/python-reports.ts";
-import { handleAutoShutdownAction } from "./power-off.ts";
+
 import { Settings } from "./settings.ts";
-import { invokeSystemShutdown } from "./system-shutdown.ts";
-import { TaskSnapshots } from "./task-snapshots.ts";
-import { TaskTray } from "./task-tray.ts";
 import { startTimers } from "./timers.ts";
-import { trayAction } from "./tray-requests.ts";
 import { AppTray } from "./window/app-tray.ts";
-import { ClientPage, WHOLE_WINDOW } from "./window/client-page.ts";
 import { CloseFlow } from "./window/close-flow.ts";
 import { LoginWindow } from "./window/login-window.ts";
 import { enabledSystemIds, readCatalog, usableSystem } from "./workshops/catalog.ts";
@@ -150,7 +139,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     },
     confirmed: () => views.syncWorkshopTutorialSystems(),
     ending() {
-      background("Power-off", shutdown.cancel());
+      background("Power-off", tasks.cancelPowerOff());
       pythonReports.forget();
       pythonEnv.cancel();
       views.overlayOpen = false;
@@ -210,48 +199,25 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
       checkSession: (owner) => account.verifyMemory(owner),
     };
   };
-  const work = {
-    owner: () => state.owner,
-    collect: (owner: string) => collectTasks({ ...taskContext(), owner }),
+  const tasks = new TaskCoordinator({
+    desktop,
+    app: appFolder,
+    smoke,
+    context: taskContext,
     busy: looksBusy,
-  };
-  const shutdown = new AutoShutdownController({
-    async checkWork() {
-      const { owner } = state;
-      if (!owner) return { running: 0, queued: 0, busy: false };
-      const { running, queuedCount } = await work.collect(owner);
-      return { running, queued: queuedCount, busy: await looksBusy() };
-    },
-    onStateChange() {
-      tasks.broadcastTaskSnapshot();
-      appTray.update();
-    },
-    onCountdownStart: () => closeFlow.restoreMainWindow(),
-    async onExecuteShutdown() {
+    covered: () => views.overlayOpen,
+    hall: { tell },
+    operated: (system) => views.syncBackgroundSystemView(system),
+    async stopWork() {
       await hosts.stopSystems().catch(reportStop);
       localCodex.close();
-      invokeSystemShutdown({ dryRun: smoke || process.env["TOVIK_DRY_RUN_SHUTDOWN"] === "1" });
-      if (!smoke) quit();
     },
+    quit: () => quit(),
   });
-  const tasks = new TaskSnapshots({
-    ...work,
-    owner: () => (smoke ? undefined : state.owner), // nobody looks at a self-check's tasks
-    limit: MAX_PARALLEL_TASKS,
-    shutdown,
-    push(report) {
-      taskTray.push(report);
-      tell("tasks", report);
-    },
-  });
-  const tasksChanged = () => background("Tasks", tasks.refreshTaskTray());
-  const autoShutdown = (request: AutoShutdownRequest) =>
-    handleAutoShutdownAction({ ...work, shutdown, tasks }, { action: "status", ...request });
-  const operate = async (operation: TaskOperation) => {
-    const result = await operateTask({ ...taskContext(), ...operation });
-    if (operation.system) views.syncBackgroundSystemView(operation.system);
-    return result;
-  };
+  tasks.on("powerOff", () => appTray.update());
+  tasks.on("countdown", () => closeFlow.restoreMainWindow());
+  const taskTray = tasks.tray;
+  const tasksChanged = tasks.changed;
 
   // The workshops
   const storage = new StorageFolders({
@@ -366,31 +332,17 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     icon: path.join(appFolder, "icon.png"),
     signedIn: () => state.owner !== undefined,
     closeToTray: () => settings.values.closeToTray,
-    shutdown: () => shutdown.state,
+    shutdown: () => tasks.powerOff,
     restore: () => closeFlow.restoreMainWindow(),
     setCloseToTray,
-    setAutoShutdown: (enabled) => background("Power-off", autoShutdown({ action: "set", enabled })),
+    setAutoShutdown: (enabled) => background("Power-off", tasks.autoShutdown({ action: "set", enabled })),
     quit: () =>
       settings.values.closeToTray ? quit() : background("Closing", closeFlow.requestMainWindowClose()),
-  });
-  const taskTray = new TaskTray({
-    desktop,
-    app: appFolder,
-    latest: () => tasks.latestTaskSnapshot,
-    wanted: () => !smoke && state.owner !== undefined && !views.overlayOpen,
-    answer: trayAction({
-      expand: (expanded) => (taskTray.expanded = expanded),
-      tasks,
-      openTask: (task) => tell("openTask", task),
-      openQueue: (spec) => tell("openQueue", spec),
-      operateTask: operate,
-      autoShutdown,
-    }),
   });
   const ends: (() => void)[] = [];
   app.beforeQuit(async () => {
     quitting.now = true;
-    shutdown.destroy();
+    tasks.close();
     appTray.remove();
     for (const end of ends) end();
     antigravity.cancel();
@@ -400,7 +352,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     localCodex.close();
     await settings.written();
   });
-  app.on("session-end", () => shutdown.destroy());
+  app.on("session-end", () => tasks.close());
   desktop.window.on("close-request", () => background("Closing", closeFlow.requestMainWindowClose()));
   desktop.window.on("resize", () => taskTray.taskTrayBounds());
   desktop.window.on("state", () => {
@@ -418,11 +370,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     closeFlow,
     setCloseToTray,
     taskTrayBounds: () => taskTray.taskTrayBounds(),
-    tasks,
-    taskDetail: (task) => getTaskDetail(taskContext(), task.system, task.id),
-    taskMedia: (task) => getTaskMedia(taskContext(), task.system, task.id, task.subKey),
-    operateTask: operate,
-    autoShutdown,
+    tasks: tasks.answers,
     anyBusy,
     localCodex,
     pythonEnv,
@@ -476,7 +424,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts): Promise<void> {
     session.keepInSync(),
     startTimers({
       signedIn: () => state.owner !== undefined,
-      refreshTasks: () => tasks.refreshTaskTray(),
+      refreshTasks: () => tasks.snapshots.refreshTaskTray(),
       refreshPages: () => pages.refresh(),
       updater,
     }),

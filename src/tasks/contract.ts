@@ -145,7 +145,7 @@ export interface TaskRecord {
   readonly decomposeOptions?: DecomposeOptions;
 }
 
-/** All tasks of the signed-in account. The shell adds the state of the automatic power-off for the pages. */
+/** All tasks of the signed-in account. */
 export interface TaskSnapshot {
   readonly limit: number;
   readonly running: number;
@@ -272,4 +272,63 @@ export interface TaskContext {
   readonly limit?: number;
   /** Throws while the account's session is out of reach. Queued operations then keep their place. */
   readonly checkSession?: (owner: string) => void | Promise<void>;
+}
+
+// ---- what pages ask and are told, and the power-off after the last task
+
+export interface TaskKey {
+  readonly system: string;
+  readonly id: string;
+}
+
+/** The power-off after the last task. */
+export interface AutoShutdownState {
+  readonly enabled: boolean;
+  readonly phase: "off" | "waiting_task" | "armed" | "settling" | "countdown" | "shutting_down";
+  /** Work was seen since the power-off was switched on. */
+  readonly sawWork: boolean;
+  /** 0 outside the countdown. */
+  readonly remainingSeconds: number;
+  readonly totalSeconds: number;
+  readonly message: string;
+}
+
+/** The task snapshot as pages receive it. */
+export type TaskReport = TaskSnapshot & { readonly autoShutdown: AutoShutdownState };
+
+export interface AutoShutdownRequest {
+  readonly action?: "status" | "cancel" | "shutdownNow" | "set";
+  readonly enabled?: boolean;
+}
+
+/** What the hall may ask of the tasks. */
+export interface TaskRequests {
+  tasks(): TaskReport;
+  autoShutdown(request: AutoShutdownRequest): AutoShutdownState;
+  taskDetail(task: TaskKey): TaskRecord | null;
+  /** `subKey` names one picture or sound of a task that has several. */
+  taskMedia(task: TaskKey & { readonly subKey?: string }): TaskMedia | null;
+  operateTask(operation: TaskOperation): TaskOperationResult & { readonly snapshot: TaskReport };
+}
+
+/** What the hall is told of them. */
+export interface TaskMessages {
+  tasks: TaskReport;
+  /** From the task tray: show this task. */
+  openTask: TaskKey | TaskRecord;
+  openQueue: QueueOpenSpec;
+}
+
+/** What the task tray may ask. */
+export interface TrayRequests {
+  /** The tray's width: a tab at the edge, or the whole panel. */
+  expand(expanded: boolean): { readonly expanded: boolean };
+  openTask(task: TaskKey): { readonly ok: true };
+  openQueue(spec?: QueueOpenSpec): { readonly ok: true };
+  operateTask(operation: TaskOperation): TaskOperationResult;
+  autoShutdown(request: AutoShutdownRequest): AutoShutdownState;
+}
+
+export interface TrayMessages {
+  tasks: TaskReport;
 }

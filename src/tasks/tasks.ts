@@ -14,6 +14,7 @@ export {
   waitForExecutionSlot,
 } from "./slots.ts";
 export { collectTasks } from "./snapshot.ts";
+export { TaskCoordinator } from "./task-coordinator.ts";
 export { continueTask, deleteTask, stopTask } from "./task-control.ts";
 export { AUDIO_STEPS, normalizeAudioTask } from "./workshops/audio.ts";
 export { normalizeSkeletonTask, SKELETON_STEPS } from "./workshops/characters.ts";

@@ -1,5 +1,5 @@
 /** A table of requests: each a function from its argument to its answer. */
-type Requests<T> = { [Name in keyof T]: (argument: never) => unknown };
+export type Requests<T> = { [Name in keyof T]: (argument: never) => unknown };
 
 /** What the shell puts into its own pages as `window.tovik`; tests put a recorded one in its place. */
 export interface PageBridge {
@@ -17,7 +17,7 @@ export interface Bridge<Asked extends Requests<Asked>, Told> {
   on<Name extends keyof Told & string>(name: Name, listener: (value: Told[Name]) => void): () => void;
 }
 
-/** The page's way to the main process, with the types of its tables in src/shell/contract.ts:
+/** The page's way to the main process, with the types of its tables in a contract.ts:
  * `bridge<HallRequests, HallMessages>()`. */
 export function bridge<Asked extends Requests<Asked>, Told>(): Bridge<Asked, Told> {
   const { tovik } = globalThis as unknown as { tovik: PageBridge };

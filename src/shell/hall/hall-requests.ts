@@ -5,27 +5,13 @@ import type {
   LocalCodexState,
   PythonEnvState,
 } from "../../agents/contract.ts";
+import { answerOf, type Answers } from "../../common/answers.ts";
 import { background } from "../../common/background.ts";
 import { exactText, fieldsOf } from "../../common/fields.ts";
-import type { TaskMedia, TaskOperation, TaskOperationResult, TaskRecord } from "../../tasks/contract.ts";
+import type { TaskRequests } from "../../tasks/contract.ts";
 import type { Updater, UpdateState } from "../../update/contract.ts";
-import type {
-  AutoShutdownRequest,
-  AutoShutdownState,
-  HallRequests,
-  PythonEnvReport,
-  TaskKey,
-} from "../contract.ts";
-import {
-  answerOf,
-  autoShutdownRequest,
-  enterRequest,
-  taskKey,
-  taskOperation,
-  type Answers,
-} from "../requests.ts";
+import type { EnterWorkshop, HallRequests, PythonEnvReport } from "../contract.ts";
 import type { Settings } from "../settings.ts";
-import type { TaskSnapshots } from "../task-snapshots.ts";
 import type { CloseFlow } from "../window/close-flow.ts";
 import type { StorageFolders } from "../workshops/storage-folders.ts";
 import type { SystemViews } from "../workshops/system-views.ts";
@@ -51,12 +37,8 @@ export interface HallServices {
   readonly closeFlow: CloseFlow;
   readonly setCloseToTray: (on: boolean) => void;
   readonly taskTrayBounds: () => void;
-  readonly tasks: TaskSnapshots;
-  readonly taskDetail: (task: TaskKey) => Promise<TaskRecord | null>;
-  readonly taskMedia: (task: TaskKey & { readonly subKey: string }) => Promise<TaskMedia | null>;
-  /** Also has the workshop's page read its lists again. */
-  readonly operateTask: (operation: TaskOperation) => Promise<TaskOperationResult>;
-  readonly autoShutdown: (request: AutoShutdownRequest) => Promise<AutoShutdownState>;
+  /** What the hall asks of the tasks, answered. */
+  readonly tasks: Answers<TaskRequests>;
   /** Fails when a workshop can't tell. */
   readonly anyBusy: () => Promise<boolean>;
   readonly localCodex: AgentConnection & {
@@ -156,15 +138,7 @@ function hallAnswers(services: HallServices): Answers<HallRequests> {
       return {};
     },
 
-    tasks: () => tasks.refreshTaskTray(),
-    autoShutdown: (request) => services.autoShutdown(autoShutdownRequest(request)),
-    taskDetail: (task) => services.taskDetail(taskKey(task)),
-    taskMedia: (task) =>
-      services.taskMedia({ ...taskKey(task), subKey: exactText(fieldsOf(task)["subKey"]) ?? "" }),
-    async operateTask(operation) {
-      const result = await services.operateTask(taskOperation(operation));
-      return { ...result, snapshot: await tasks.refreshTaskTray().catch(() => tasks.latestTaskSnapshot) };
-    },
+    ...tasks,
 
     directory(request) {
       const { method, system, directory } = fieldsOf(request);
@@ -189,6 +163,17 @@ function hallAnswers(services: HallServices): Answers<HallRequests> {
       await services.signOut();
       return {};
     },
+  };
+}
+
+function enterRequest(value: unknown): EnterWorkshop {
+  const { system, page, mapId, jobId, kind } = fieldsOf(value);
+  return {
+    ...(typeof system === "string" && { system }),
+    ...((page === "tasks" || page === "map-editor") && { page }),
+    ...(typeof mapId === "string" && { mapId }),
+    ...(typeof jobId === "string" && { jobId }),
+    ...(typeof kind === "string" && { kind }),
   };
 }
 

@@ -1,8 +1,10 @@
 import type { Bridge } from "../../common/page/bridge.ts";
+import type { Hall } from "../../common/page/hall.ts";
 import { toast } from "../../common/page/toast.ts";
 import type { HallMessages, HallRequests, HallState } from "../contract.ts";
-import type { Hall } from "./shell.ts";
 import { systemIconFor } from "./workshop-icon.ts";
+
+type HallBridge = Bridge<HallRequests, HallMessages>;
 
 export type LobbyFilter = "all" | "allowed" | "closed";
 
@@ -27,8 +29,8 @@ export interface AgentDraft {
 const NOTICE_MS = 4500;
 
 /** The hall page's state, its requests, and the overlay that hides the workshop view while the hall is in front. */
-export class HallStore implements Hall {
-  readonly #bridge: Bridge<HallRequests, HallMessages>;
+export class HallStore implements Hall<HallRequests, HallMessages> {
+  readonly #bridge: HallBridge;
   readonly #changed: () => void;
   readonly #watchers: ((state: HallState) => void)[] = [];
   #page: HallPage = { filter: "all", menuOpen: false };
@@ -37,7 +39,7 @@ export class HallStore implements Hall {
   #opening = 0;
   #lastError = "";
 
-  constructor(bridge: Bridge<HallRequests, HallMessages>, changed: () => void) {
+  constructor(bridge: HallBridge, changed: () => void) {
     this.#bridge = bridge;
     this.#changed = changed;
   }
@@ -50,11 +52,11 @@ export class HallStore implements Hall {
     return this.#page.state;
   }
 
-  readonly on: Hall["on"] = (name, listener) => this.#bridge.on(name, listener);
-  readonly request: Hall["request"] = (name, ...argument) => this.#bridge.request(name, ...argument);
+  readonly on: HallBridge["on"] = (name, listener) => this.#bridge.on(name, listener);
+  readonly request: HallBridge["request"] = (name, ...argument) => this.#bridge.request(name, ...argument);
   readonly iconFor = systemIconFor;
 
-  readonly action: Hall["action"] = async (name, ...argument) => {
+  readonly action: HallBridge["request"] = async (name, ...argument) => {
     try {
       return await this.#bridge.request(name, ...argument);
     } catch (error) {

@@ -3,9 +3,8 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { icon } from "../../common/page/icon.ts";
 import type { PythonEnvReport } from "../contract.ts";
 import { closeDialog, dialogOf, dialogView } from "./dialog-view.ts";
-import { quietly } from "./hall-store.ts";
+import { quietly, type HallStore } from "./hall-store.ts";
 import { logView } from "./log-view.ts";
-import type { Hall } from "./shell.ts";
 
 const DIALOG = "client-env-dialog";
 
@@ -27,13 +26,13 @@ const BEFORE: Shown = {
 
 /** The Python environment that local engines need: its warning in the status bar and its dialog. */
 export class PythonPanel {
-  readonly #hall: Hall;
+  readonly #hall: HallStore;
   readonly #changed: () => void;
   #env: PythonEnvReport | undefined;
   /** The dialog comes by itself once in a sign-in. */
   #opened = false;
 
-  constructor(hall: Hall, changed: () => void) {
+  constructor(hall: HallStore, changed: () => void) {
     this.#hall = hall;
     this.#changed = changed;
     hall.watch(({ user }) => {

@@ -1,6 +1,6 @@
 import { singleFlight } from "../../common/single-flight.ts";
 import type { Desktop, Tray, TrayItem } from "../../platform/contract.ts";
-import type { AutoShutdownState } from "../contract.ts";
+import type { AutoShutdownState } from "../../tasks/contract.ts";
 
 const TITLE = "Tovik工坊";
 

@@ -1,8 +1,8 @@
 import path from "node:path";
 import { background } from "../../common/background.ts";
+import { ClientPage, WHOLE_WINDOW } from "../../platform/platform.ts";
 import type { Desktop, View, WindowShape } from "../../platform/contract.ts";
 import type { LoginState } from "../contract.ts";
-import { ClientPage, WHOLE_WINDOW } from "./client-page.ts";
 
 const SIGNED_OUT: WindowShape = {
   width: 470,

@@ -1,13 +1,13 @@
 import { html, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { icon } from "../../common/page/icon.ts";
-import type { AutoShutdownState } from "../../shell/contract.ts";
-import type { Hall } from "../../shell/page/shell.ts";
+import type { AutoShutdownState } from "../contract.ts";
 import type { QueueStore } from "./queue-store.ts";
+import type { TaskHall } from "./task-hall.ts";
 
 /** The hall's part of the power-off after the last task: a switch, and a countdown that comes by itself. */
 export class PowerOff {
-  readonly #hall: Hall;
+  readonly #hall: TaskHall;
   readonly #queue: QueueStore;
   readonly #dialog: () => HTMLDialogElement;
   readonly #changed: () => void;
@@ -19,7 +19,7 @@ export class PowerOff {
   /** The hall closes the dialog itself, so the user has cancelled nothing. */
   #programmaticClose = false;
 
-  constructor(hall: Hall, queue: QueueStore, dialog: () => HTMLDialogElement, changed: () => void) {
+  constructor(hall: TaskHall, queue: QueueStore, dialog: () => HTMLDialogElement, changed: () => void) {
     this.#hall = hall;
     this.#queue = queue;
     this.#dialog = dialog;
@@ -75,7 +75,7 @@ export class PowerOff {
     }
   }
 
-  async #cancel(ask: Hall["request"]): Promise<void> {
+  async #cancel(ask: TaskHall["request"]): Promise<void> {
     try {
       this.syncAutoShutdownUI(await ask("autoShutdown", { action: "cancel" }));
       this.#hall.notice("已取消自动关机");

@@ -1,14 +1,14 @@
-import type { TaskReport } from "../../shell/contract.ts";
-import type { Hall } from "../../shell/page/shell.ts";
 import type {
   DecomposeOptions,
   QueueOpenSpec,
   TaskBucket,
   TaskOperationResult,
   TaskRecord,
+  TaskReport,
 } from "../contract.ts";
 import { MediaCache } from "./media-cache.ts";
 import { redrawPayload, type RedrawDraft } from "./redraw-draft.ts";
+import type { TaskHall } from "./task-hall.ts";
 
 export type StatusFilter = "all" | TaskBucket;
 
@@ -32,7 +32,7 @@ const FEEDBACK_MS = 4800;
 
 /** The queue dialog's state and what the user can do in it. Tells `changed` after every change. */
 export class QueueStore {
-  readonly #hall: Hall;
+  readonly #hall: TaskHall;
   readonly #dialogs: () => QueueDialogs;
   readonly #changed: () => void;
   readonly #applied: (snapshot: TaskReport) => void;
@@ -72,7 +72,7 @@ export class QueueStore {
 
   /** `applied` hears of every snapshot that the dialog takes. */
   constructor(
-    hall: Hall,
+    hall: TaskHall,
     dialogs: () => QueueDialogs,
     changed: () => void,
     applied: (snapshot: TaskReport) => void,

@@ -1,6 +1,6 @@
 import { render } from "lit-html";
 import { bridge } from "../../common/page/bridge.ts";
-import type { TrayMessages, TrayRequests } from "../../shell/contract.ts";
+import type { TrayMessages, TrayRequests } from "../contract.ts";
 import { TrayStore } from "./tray-store.ts";
 import { trayView } from "./tray-view.ts";
 

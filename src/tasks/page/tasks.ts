@@ -1,13 +1,13 @@
 import { html, render } from "lit-html";
 import { background } from "../../common/background.ts";
-import type { Hall } from "../../shell/page/shell.ts";
 import type { QueueOpenSpec } from "../contract.ts";
 import { PowerOff } from "./power-off.ts";
 import { QueueStore } from "./queue-store.ts";
 import { deletionView, lightboxView, renderQueueModal } from "./queue-view.ts";
+import type { TaskHall } from "./task-hall.ts";
 
 /** The hall's task queue with all that belongs to it, and the power-off after the last task. */
-export function taskQueue(hall: Hall): void {
+export function taskQueue(hall: TaskHall): void {
   const place = document.createElement("div");
   document.body.append(place);
   const dialog = (id: string) => document.getElementById(id) as HTMLDialogElement;

@@ -3,11 +3,13 @@ import type { Bridge } from "../../common/page/bridge.ts";
 import type {
   AutoShutdownRequest,
   AutoShutdownState,
+  QueueOpenSpec,
+  TaskBucket,
+  TaskRecord,
   TaskReport,
   TrayMessages,
   TrayRequests,
-} from "../../shell/contract.ts";
-import type { QueueOpenSpec, TaskBucket, TaskRecord } from "../contract.ts";
+} from "../contract.ts";
 
 /** The tasks that the tray shows; finished ones are the hall's. */
 export type TrayTab = Exclude<TaskBucket, "completed">;

@@ -1,6 +1,5 @@
 import type { Browser } from "playwright-core";
 import { openRecorded, type Answers, type RecordedPage } from "../../common/testing/recorded.ts";
-import type { HallState } from "../../shell/contract.ts";
 import { sampleReport } from "./sample-report.ts";
 
 /** The task tray at the size that the window gives it. */
@@ -12,7 +11,7 @@ export const openTray = (browser: Browser, expanded = true, answers: Answers = {
     expanded ? { width: 360, height: 620 } : { width: 44, height: 84 },
   );
 
-const SIGNED_IN: HallState = {
+const SIGNED_IN = {
   online: true,
   serverLatencyMs: 42,
   user: { id: "u1", username: "linxi", roles: ["user"] },

@@ -1,5 +1,4 @@
-import type { AutoShutdownState, TaskReport } from "../../shell/contract.ts";
-import type { TaskRecord } from "../contract.ts";
+import type { AutoShutdownState, TaskRecord, TaskReport } from "../contract.ts";
 import { decorateWithQueueState, enqueueTaskEntry } from "../queue.ts";
 import { normalizeAudioTask } from "../workshops/audio.ts";
 import { normalizeSkeletonTask } from "../workshops/characters.ts";

@@ -1,6 +1,6 @@
 import { setTimeout as pause } from "node:timers/promises";
-import { background } from "../../common/background.ts";
-import type { Desktop, View, ViewOptions } from "../../platform/contract.ts";
+import { background } from "../common/background.ts";
+import type { Desktop, View, ViewOptions } from "./contract.ts";
 
 export interface ClientPageOptions extends Pick<ViewOptions, "name" | "transparent" | "beneath"> {
   readonly desktop: Pick<Desktop, "addView">;

@@ -1,5 +1,5 @@
-import { background } from "../common/background.ts";
-import type { AutoShutdownState } from "./contract.ts";
+import { background } from "../../common/background.ts";
+import type { AutoShutdownState } from "../contract.ts";
 
 const DEFAULT_SETTLE_MS = 6000;
 const DEFAULT_COUNTDOWN_SECONDS = 60;

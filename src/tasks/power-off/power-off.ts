@@ -1,7 +1,6 @@
-import type { TaskSnapshot } from "../tasks/contract.ts";
+import type { AutoShutdownState, TaskSnapshot } from "../contract.ts";
+import type { TaskSnapshots } from "../task-snapshots.ts";
 import type { AutoShutdownController } from "./auto-shutdown.ts";
-import type { AutoShutdownState } from "./contract.ts";
-import type { TaskSnapshots } from "./task-snapshots.ts";
 
 export interface PowerOffOptions {
   readonly shutdown: AutoShutdownController;

@@ -1,6 +1,5 @@
-import type { TaskSnapshot } from "../tasks/contract.ts";
-import type { WorkObservation } from "./auto-shutdown.ts";
-import type { AutoShutdownState, TaskReport } from "./contract.ts";
+import type { AutoShutdownState, TaskReport, TaskSnapshot } from "./contract.ts";
+import type { WorkObservation } from "./power-off/auto-shutdown.ts";
 
 export interface TaskSnapshotsOptions {
   readonly limit: number;

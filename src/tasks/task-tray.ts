@@ -1,8 +1,8 @@
 import path from "node:path";
 import { singleFlight } from "../common/single-flight.ts";
+import { ClientPage } from "../platform/platform.ts";
 import type { Desktop, Rect, Size } from "../platform/contract.ts";
 import type { TaskReport } from "./contract.ts";
-import { ClientPage } from "./window/client-page.ts";
 
 const TAB = { width: 44, height: 84 };
 

@@ -1,7 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "vitest";
-import type { TaskSnapshot } from "../tasks/contract.ts";
-import type { TaskReport } from "./contract.ts";
+import type { TaskReport, TaskSnapshot } from "./contract.ts";
 import { emptySnapshot, TaskSnapshots } from "./task-snapshots.ts";
 
 function fixture() {

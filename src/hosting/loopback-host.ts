@@ -1,5 +1,6 @@
 import { randomBytes } from "node:crypto";
 import type { IncomingMessage, Server } from "node:http";
+import { Lifetime } from "../common/lifetime.ts";
 import { LoopbackServer } from "../common/loopback-server.ts";
 import { failureReply, HttpError, type Reply } from "../common/reply.ts";
 
@@ -12,7 +13,7 @@ export interface HostSession {
 }
 
 interface Running extends HostSession {
-  readonly life: AbortController;
+  readonly life: Lifetime;
   address: Promise<HostAddress>;
   server: LoopbackServer | undefined;
 }
@@ -76,7 +77,7 @@ export abstract class LoopbackHost {
   start(owner: string): Promise<HostAddress> {
     if (this.#running?.owner === owner) return this.#running.address;
     const stopped = this.stop();
-    const life = new AbortController();
+    const life = new Lifetime();
     const running: Running = {
       owner,
       token: randomBytes(32).toString("hex"),
@@ -112,7 +113,7 @@ export abstract class LoopbackHost {
       return { url: server.url, token: running.token };
     } catch (error) {
       if (this.#running === running) this.#running = undefined;
-      running.life.abort();
+      running.life[Symbol.dispose]();
       throw error;
     }
   }
@@ -129,7 +130,7 @@ export abstract class LoopbackHost {
     const running = this.#running;
     if (!running && this.#stopping) return this.#stopping;
     this.#running = undefined;
-    running?.life.abort();
+    running?.life[Symbol.dispose]();
     const before = this.#stopping;
     const stopping = this.#stop(running, before).finally(() => {
       if (this.#stopping === stopping) this.#stopping = undefined;

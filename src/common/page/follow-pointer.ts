@@ -1,3 +1,5 @@
+import { Lifetime } from "../lifetime.ts";
+
 export interface Following {
   move(event: PointerEvent): void;
   /** Runs once; `cancelled` when the user pressed Escape or the system took the pointer away. */
@@ -13,12 +15,11 @@ export function followPointer(press: PointerEvent, following: Following): boolea
   const element = press.currentTarget;
   if (!isMainPress(press) || !(element instanceof HTMLElement)) return false;
   const { pointerId } = press;
-  const listening = new AbortController();
-  const { signal } = listening;
+  const life = new Lifetime();
+  const { signal } = life;
   const end = (cancelled: boolean) => {
     if (signal.aborted) return;
-    listening.abort();
-    if (element.hasPointerCapture(pointerId)) element.releasePointerCapture(pointerId);
+    life[Symbol.dispose]();
     following.end(cancelled);
   };
   const on = (
@@ -39,6 +40,9 @@ export function followPointer(press: PointerEvent, following: Following): boolea
   };
   addEventListener("keydown", pressKey, { capture: true, signal });
   element.setPointerCapture(pointerId);
+  life.defer(() => {
+    if (element.hasPointerCapture(pointerId)) element.releasePointerCapture(pointerId);
+  });
   return true;
 }
 

@@ -1,11 +1,11 @@
-import { afterEach, beforeEach, expect } from "vitest";
+import { afterAll, beforeEach, expect } from "vitest";
 import { openLifetimes } from "../lifetime.ts";
 
-// Whatever a test starts, it ends: a lifetime left open is a leak in the code or in the test.
-let before = 0;
-beforeEach(() => {
-  before = openLifetimes();
+// Whatever tests start, they end: a lifetime left open is a leak in the code or in the test. These checks stand first, so
+// that they run last, after every other clean-up.
+const expectNone = () => expect(openLifetimes(), "lifetimes left open").toBe(0);
+
+beforeEach(({ onTestFinished }) => {
+  if (openLifetimes() === 0) onTestFinished(expectNone); // else the file's tests share what is open
 });
-afterEach(() => {
-  expect(openLifetimes(), "lifetimes left open by this test").toBeLessThanOrEqual(before);
-});
+afterAll(expectNone);

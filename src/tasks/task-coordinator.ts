@@ -5,6 +5,7 @@ import type { Desktop } from "../platform/contract.ts";
 import type {
   AutoShutdownRequest,
   AutoShutdownState,
+  SlotGate,
   TaskContext,
   TaskKey,
   TaskMedia,
@@ -21,7 +22,16 @@ import { operateTask } from "./operate.ts";
 import { AutoShutdownController, type WorkObservation } from "./power-off/auto-shutdown.ts";
 import { handleAutoShutdownAction } from "./power-off/power-off.ts";
 import { invokeSystemShutdown } from "./power-off/system-shutdown.ts";
-import { MAX_PARALLEL_TASKS } from "./slots.ts";
+import { pumpQueue } from "./pump.ts";
+import {
+  assertCapacity,
+  cancelSlotWaiter,
+  drainSlotWaiters,
+  hasFreeSlot,
+  MAX_PARALLEL_TASKS,
+  tryAcquireSlot,
+  waitForExecutionSlot,
+} from "./slots.ts";
 import { collectTasks } from "./snapshot.ts";
 import { hallAnswers, trayAction, type TaskServices } from "./task-requests.ts";
 import { TaskSnapshots } from "./task-snapshots.ts";
@@ -124,6 +134,30 @@ export class TaskCoordinator implements TaskServices {
 
   /** Something about the tasks has changed: every view of them follows. */
   readonly changed = (): void => background("Tasks", this.snapshots.refreshTaskTray());
+
+  /** A workshop's handle on the slots, for whoever is signed in at each call. */
+  slotGateFor(system: string): SlotGate {
+    const { context } = this.#options;
+    return {
+      hasFreeSlot: () => hasFreeSlot(context()),
+      tryAcquire: (id) => tryAcquireSlot(context(), system, id),
+      waitForSlot: (id, onPositionChange) => waitForExecutionSlot(context(), system, id, onPositionChange),
+      cancelWaiter: (id) => cancelSlotWaiter(this.#owner, system, id),
+      drainSlots: () => {
+        const now = context();
+        if (now.owner) {
+          drainSlotWaiters(now);
+          background("Starting queued tasks", pumpQueue(now));
+        }
+        this.changed();
+      },
+    };
+  }
+
+  /** Refuses while as many jobs run as may. */
+  assertCapacity(): void {
+    assertCapacity(this.#options.context());
+  }
 
   detail({ system, id }: TaskKey): Promise<TaskRecord | null> {
     return getTaskDetail(this.#options.context(), system, id);

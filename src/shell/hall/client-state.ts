@@ -15,6 +15,7 @@ export interface ClientStateOptions {
 /** Who is signed in, whether the server answers and which workshop is selected: one record for the whole client. */
 export class ClientState {
   readonly #options: ClientStateOptions;
+  readonly #parts: (() => Partial<HallState>)[] = [];
   #live: LiveState = {
     online: false,
     serverLatencyMs: null,
@@ -38,6 +39,11 @@ export class ClientState {
     return this.#live.user?.id;
   }
 
+  /** Has a part of the client tell what it alone knows. */
+  include(part: () => Partial<HallState>): void {
+    this.#parts.push(part);
+  }
+
   /** Changes without telling the hall, where more changes follow at once. */
   set(change: Partial<LiveState>): void {
     this.#live = { ...this.#live, ...change };
@@ -56,6 +62,7 @@ export class ClientState {
   }
 
   hallState(): HallState {
-    return { ...this.#live, ...this.#options.rest() };
+    const parts = this.#parts.map((part) => part());
+    return Object.assign({ ...this.#live, ...this.#options.rest() }, ...parts) as HallState;
   }
 }

@@ -2,12 +2,12 @@ import { writeFile } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import type { LocalCodexState } from "../../agents/contract.ts";
-import type { ClientPage } from "../../platform/platform.ts";
 import type { App, Desktop } from "../../platform/contract.ts";
 import type { EntryUpdater } from "../../update/contract.ts";
 import type { Session } from "../account/session.ts";
 import type { HallRequests } from "../contract.ts";
 import type { ClientState } from "../hall/client-state.ts";
+import type { HallPage } from "../hall/hall-page.ts";
 import type { Catalog } from "../workshops/catalog.ts";
 import type { SystemId, WorkshopHosts } from "../workshops/hosts.ts";
 import type { SystemViews } from "../workshops/system-views.ts";
@@ -24,7 +24,7 @@ export interface CheckedClient {
   readonly session: Session;
   readonly hosts: WorkshopHosts;
   readonly views: SystemViews;
-  readonly hall: ClientPage;
+  readonly hall: HallPage;
   readonly agent: { readonly state: LocalCodexState };
   readonly updater: EntryUpdater | undefined;
 }

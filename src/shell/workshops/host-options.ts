@@ -12,16 +12,7 @@ import type {
   UiHostOptions,
 } from "../../hosting/contract.ts";
 import { TUTORIAL_DIR } from "../../hosting/tutorial-file.ts";
-import type { SlotGate, TaskContext } from "../../tasks/contract.ts";
-import {
-  assertCapacity,
-  cancelSlotWaiter,
-  drainSlotWaiters,
-  hasFreeSlot,
-  pumpQueue,
-  tryAcquireSlot,
-  waitForExecutionSlot,
-} from "../../tasks/tasks.ts";
+import type { TaskCoordinator } from "../../tasks/tasks.ts";
 import type { WorkshopPageCache } from "../../update/contract.ts";
 import type { Account } from "../account/account.ts";
 import type { Settings } from "../settings.ts";
@@ -47,9 +38,7 @@ export interface HostServices {
   readonly account: Account;
   readonly localCodex: AgentConnection;
   readonly pages: ReadonlyMap<string, WorkshopPageCache>;
-  /** Made anew for every call. */
-  readonly taskContext: () => TaskContext;
-  readonly tasksChanged: () => void;
+  readonly tasks: TaskCoordinator;
   readonly pickGodot: HostOptions["pickGodot"];
   readonly progress: HostOptions["progress"];
   readonly exited: (system: SystemId, message: string) => void;
@@ -156,13 +145,13 @@ export class HostOptionsOf {
   }
 
   #agentHost(id: SystemId, name: string) {
-    const { account, localCodex, tasksChanged, taskContext } = this.#services;
+    const { account, localCodex, tasks } = this.#services;
     return {
       storage: this.#storage(id, name),
       localCodex,
-      canStartTask: () => assertCapacity(taskContext()),
-      slotGate: this.#slotGateFor(id),
-      onTaskChange: tasksChanged,
+      canStartTask: () => tasks.assertCapacity(),
+      slotGate: tasks.slotGateFor(id),
+      onTaskChange: tasks.changed,
       onGenerationCompleted: (owner: string, generation: Parameters<Account["reportLocalGeneration"]>[1]) =>
         background("Counting a generation", account.reportLocalGeneration(owner, generation)),
       pageDirectory: this.#pageDirFor(id),
@@ -205,24 +194,5 @@ export class HostOptionsOf {
 
   #exit(system: SystemId): (message: string) => void {
     return (message) => this.#services.exited(system, message);
-  }
-
-  #slotGateFor(system: SystemId): SlotGate {
-    const { taskContext, tasksChanged } = this.#services;
-    return {
-      hasFreeSlot: () => hasFreeSlot(taskContext()),
-      tryAcquire: (id) => tryAcquireSlot(taskContext(), system, id),
-      waitForSlot: (id, onPositionChange) =>
-        waitForExecutionSlot(taskContext(), system, id, onPositionChange),
-      cancelWaiter: (id) => cancelSlotWaiter(taskContext().owner, system, id),
-      drainSlots() {
-        const context = taskContext();
-        if (context.owner) {
-          drainSlotWaiters(context);
-          background("Starting queued tasks", pumpQueue(context));
-        }
-        tasksChanged();
-      },
-    };
   }
 }

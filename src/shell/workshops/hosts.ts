@@ -1,6 +1,7 @@
 import type { ActionHostFace } from "../../action/contract.ts";
 import type { AgentEvent } from "../../agents/contract.ts";
 import type { AudioHostFace } from "../../audio/contract.ts";
+import { singleFlight } from "../../common/single-flight.ts";
 import type { WorkshopHost } from "../../hosting/contract.ts";
 import type { CharacterHost, EffectsHost } from "../../runtimes/contract.ts";
 import type { UiTaskHost } from "../../tasks/contract.ts";
@@ -32,6 +33,8 @@ export interface HostTable {
 /** The workshops' hosts, filled in once while the client starts. */
 export class WorkshopHosts {
   readonly table: HostTable = {};
+  /** The entry into a workshop that is under way; there is never more than one. */
+  entering: Promise<void> | undefined;
 
   get(id: string): WorkshopHost | undefined {
     return Object.hasOwn(this.table, id) ? this.table[id as SystemId] : undefined;
@@ -49,12 +52,16 @@ export class WorkshopHosts {
     }
   }
 
-  /** Whether any workshop is busy; fails when one that is asked can't tell. */
+  /** Whether any workshop is being opened or busy; fails when one that is asked can't tell. */
   async anyBusy(): Promise<boolean> {
+    if (this.entering) return true;
     if (await this.readBusy("action")) return true;
     for (const id of SYSTEM_ORDER) if (id !== "action" && (await this.readBusy(id))) return true;
     return false;
   }
+
+  /** The same for those who only watch: they share an answer, and a host that can't tell counts as idle. */
+  readonly looksBusy = singleFlight(() => this.anyBusy().catch(() => false));
 
   /** Stops every host, one after another. One that fails doesn't keep the others running; the first failure is
    * thrown at the end. */

@@ -44,29 +44,23 @@ export interface WorkshopsOptions {
 /** Opens workshops, switches between them and closes them. */
 export class Workshops {
   readonly #options: WorkshopsOptions;
-  #entering: Promise<void> | undefined;
 
   constructor(options: WorkshopsOptions) {
     this.#options = options;
   }
 
-  /** The entry under way; there is never more than one. */
-  get entering(): Promise<void> | undefined {
-    return this.#entering;
-  }
-
   /** Resolves once the workshop is on screen; the selected one when none is named. */
   async enter(wanted: EnterWorkshop = {}): Promise<void> {
-    const { smoke, catalog, state } = this.#options;
+    const { smoke, catalog, hosts, state } = this.#options;
     const { online, selectedSystem, user } = state.live;
     const id = wanted.system ?? selectedSystem ?? undefined;
     const enabled = catalog.systems.some((entry) => entry.id === id && entry.enabled);
     // An open workshop comes back at once: nothing is asked and nothing awaited.
-    if (!smoke && !this.#entering && online && user && id && enabled && this.#switchTo(id, user, wanted))
+    if (!smoke && !hosts.entering && online && user && id && enabled && this.#switchTo(id, user, wanted))
       return;
-    if (this.#entering) throw new Error("系统正在打开，请稍候");
-    this.#entering = this.#enter(id, wanted).finally(() => (this.#entering = undefined));
-    await this.#entering;
+    if (hosts.entering) throw new Error("系统正在打开，请稍候");
+    hosts.entering = this.#enter(id, wanted).finally(() => (hosts.entering = undefined));
+    await hosts.entering;
   }
 
   #switchTo(id: string, user: User, wanted: EnterWorkshop): boolean {

@@ -1,0 +1,153 @@
+import { mkdir } from "node:fs/promises";
+import path from "node:path";
+import { Emitter } from "../common/emitter.ts";
+import type { Lifetime } from "../common/lifetime.ts";
+import { accountOrigin } from "../common/servers.ts";
+import type { App, Desktop } from "../platform/contract.ts";
+import { Session } from "./account/session.ts";
+import type { ClientPaths } from "./client-paths.ts";
+import type { User } from "./contract.ts";
+import type { ClientStart } from "./entry.ts";
+import { ClientState } from "./hall/client-state.ts";
+import { HallPage } from "./hall/hall-page.ts";
+import type { SelfCheck } from "./self-check/self-check.ts";
+import { Settings } from "./settings.ts";
+import { LoginWindow } from "./window/login-window.ts";
+import { enabledSystemIds, readCatalog, type Catalog } from "./workshops/catalog.ts";
+import type { WorkshopHosts } from "./workshops/hosts.ts";
+import { PAGE_LOST, SystemViews } from "./workshops/system-views.ts";
+
+/** What every part of the client stands on. */
+export interface Ground {
+  readonly app: App;
+  readonly paths: ClientPaths;
+  /** Ends when the client is about to quit; then the work that runs is stopped. */
+  readonly life: Lifetime;
+  /** The client's data folder. */
+  readonly data: string;
+  readonly settings: Settings;
+  readonly catalog: Catalog;
+  readonly desktop: Desktop;
+  readonly hosts: WorkshopHosts;
+  readonly state: ClientState;
+  readonly hall: HallPage;
+  readonly views: SystemViews;
+  readonly session: Session;
+  /** Tells the parts what becomes of the session. */
+  readonly happenings: Emitter<SessionHappenings>;
+  readonly selfCheck: SelfCheck | undefined;
+}
+
+interface SessionHappenings {
+  /** The hall is on screen for this account: what belongs to it starts. */
+  readonly signedIn: User;
+  /** The session ends: what must not run on stops at once. */
+  readonly ending: undefined;
+  /** Nothing of the account is open or runs any more. */
+  readonly ended: undefined;
+}
+
+/** What the client knows before it shows anything, its window, and who is signed in. */
+export async function openGround(
+  start: ClientStart & { readonly accountOrigin?: string },
+  hosts: WorkshopHosts,
+  life: Lifetime,
+): Promise<Ground> {
+  const { app, paths } = start;
+  const data = await dataFolder(paths, app);
+  const settings = await Settings.open(data);
+  app.beforeQuit(() => settings.written());
+  const { templateRoot, systemRoots } = settings.values;
+  for (const folder of [templateRoot, ...Object.values(systemRoots)])
+    if (folder) paths.assertDirectory(folder);
+  const selfCheck = paths.smoke
+    ? await (await import("./self-check/self-check.ts")).SelfCheck.open(app)
+    : undefined;
+  const catalog = await readCatalog(app.paths.app);
+
+  const desktop = await start.openDesktop({
+    title: "Tovik工坊",
+    icon: path.join(app.paths.app, "icon.png"),
+    background: "#101720",
+    profile: paths.profile,
+    downloads: app.paths.downloads,
+    shape: LoginWindow.shape,
+  });
+  const hall = new HallPage();
+  const state = new ClientState({
+    rest: () => ({
+      closeToTray: settings.values.closeToTray,
+      systems: catalog.systems,
+      openSystems: [],
+      codex: {},
+      version: app.version,
+      profile: catalog.profile,
+      development: paths.development,
+    }),
+    push: (hallState) => hall.tell("state", hallState),
+  });
+  const views = new SystemViews({
+    desktop,
+    enabledSystemIds: enabledSystemIds(catalog),
+    ready: () => state.live.ready,
+    focusHall: () => hall.view?.focus(),
+    crashed: (shown) => (shown ? state.update({ ready: false, error: PAGE_LOST }) : state.notify()),
+  });
+  state.include(() => ({ openSystems: views.openSystems }));
+
+  const happenings = new Emitter<SessionHappenings>();
+  const session = new Session({
+    desktop,
+    app,
+    state,
+    origin: selfCheck?.accountOrigin ?? start.accountOrigin ?? accountOrigin,
+    deviceId: settings.values.deviceId,
+    smoke: paths.smoke,
+    quitting: () => life.signal.aborted,
+    entering: () => hosts.entering !== undefined,
+    signedIn: (user) => happenings.emit("signedIn", user),
+    confirmed: () => views.syncWorkshopTutorialSystems(),
+    ending() {
+      happenings.emit("ending", undefined);
+      views.overlayOpen = false;
+    },
+    async stopWork() {
+      views.clearPage();
+      try {
+        await hosts.stopSystems();
+      } finally {
+        happenings.emit("ended", undefined);
+      }
+    },
+    coverHall: (covered) => hall.cover(covered),
+  });
+  return {
+    app,
+    paths,
+    life,
+    data,
+    settings,
+    catalog,
+    desktop,
+    hosts,
+    state,
+    hall,
+    views,
+    session,
+    happenings,
+    selfCheck,
+  };
+}
+
+/** The client's data folder. An installed client whose folder can't be had uses one beside its profile. */
+export async function dataFolder(paths: ClientPaths, app: App): Promise<string> {
+  try {
+    await mkdir(paths.data, { recursive: true });
+    return paths.data;
+  } catch (error) {
+    if (paths.isolated) throw error;
+    const fallback = path.join(app.paths.userData, "TovikWorkshopData");
+    await mkdir(fallback, { recursive: true });
+    return fallback;
+  }
+}

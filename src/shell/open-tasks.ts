@@ -1,0 +1,49 @@
+import { background } from "../common/background.ts";
+import { TaskCoordinator } from "../tasks/tasks.ts";
+import type { Agents } from "./open-agents.ts";
+import type { Ground } from "./open-ground.ts";
+import { reportStop } from "./workshops/hosts.ts";
+
+/** The tasks of all workshops, with the tray that shows them and the power-off after the last one. */
+export function openTasks(ground: Ground, { localCodex }: Agents): TaskCoordinator {
+  const { app, paths, life, desktop, hosts, state, hall, views, session, happenings } = ground;
+  const tasks = new TaskCoordinator({
+    desktop,
+    app: app.paths.app,
+    smoke: paths.smoke,
+    context() {
+      const { skeleton, effects, audio, map, ui } = hosts.table;
+      return {
+        host: skeleton,
+        effectsHost: effects,
+        audioHost: audio,
+        mapHost: map,
+        uiHost: ui,
+        owner: state.owner,
+        checkSession: (owner) => session.account.verifyMemory(owner),
+      };
+    },
+    busy: hosts.looksBusy,
+    covered: () => views.overlayOpen,
+    hall,
+    operated: (system) => views.syncBackgroundSystemView(system),
+    async stopWork() {
+      await hosts.stopSystems().catch(reportStop);
+      localCodex.close();
+    },
+    quit: () => background("Quit", app.quit()),
+  });
+  const show = () => {
+    tasks.tray.taskTrayBounds();
+    tasks.changed();
+  };
+  happenings.on("signedIn", () => {
+    background("Task tray", tasks.tray.ensureTaskTray());
+    show();
+  });
+  happenings.on("ending", () => background("Power-off", tasks.cancelPowerOff()));
+  happenings.on("ended", show);
+  life.defer(() => tasks.close());
+  app.on("session-end", () => tasks.close());
+  return tasks;
+}

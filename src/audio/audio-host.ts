@@ -130,6 +130,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
       bench,
       jobs: this.aiJobs,
       sounds: this.sounds,
+      music: this.music,
       suggestions: this.suggestions,
       planning: this.planning,
       cloud,

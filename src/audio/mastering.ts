@@ -9,6 +9,7 @@ import type { BgmRecord, MasteringParams, SoundAnalysis, SoundRecord } from "./c
 import type { MasterStyle } from "./core-modules.ts";
 import { analysisOf, NEUTRAL_CHAIN } from "./engines.ts";
 import { musicFolder } from "./library/music.ts";
+import { barsOf } from "./library/score.ts";
 import { soundsFolder } from "./library/taxonomy.ts";
 import { buildMasteringReport, type ReportMode } from "./mastering-report.ts";
 import { asText, firstOf, randomHex, safeId, within } from "./values.ts";
@@ -222,10 +223,6 @@ const soundRecord = (about: About): SoundRecord => ({
     layers: [],
   },
 });
-
-/** How many bars of four beats fill a length. */
-export const barsOf = (seconds: number, bpm: number): number =>
-  Math.max(4, Math.round(seconds / ((60 / bpm) * 4)));
 
 function musicRecord(about: About): BgmRecord {
   const bpm = about.analysis?.bpm || 108;

@@ -1,43 +1,37 @@
-import { copyFile, mkdir, stat, writeFile } from "node:fs/promises";
+import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { background } from "../../common/background.ts";
-import { errorMessage } from "../../common/error-message.ts";
-import { fieldsOf, isFields, listOf, numberOf, type Fields } from "../../common/fields.ts";
+import { fieldsOf, listOf, numberOf, type Fields } from "../../common/fields.ts";
 import { fileExists } from "../../common/file-exists.ts";
 import { cut } from "../../common/model/cut.ts";
 import { isInside } from "../../common/ordinary-path.ts";
-import { save } from "../../common/save.ts";
 import { isRunning } from "../../hosting/job-store.ts";
-import type { AudioJobRecord, AudioJobView, HqCandidateTrack, SoundRecord } from "../contract.ts";
+import type { AudioJobRecord, AudioJobView, HqCandidateTrack, ListedSound } from "../contract.ts";
 import { analysisOf, NEUTRAL_CHAIN } from "../engines.ts";
-import { musicFolder } from "../library/music.ts";
-import { customSamples, sampleFacts } from "../library/samples.ts";
-import { type SoundLibrary, soundUrl } from "../library/sounds.ts";
-import { allowedCategorySet, loadTaxonomy, soundsFolder } from "../library/taxonomy.ts";
-import { barsOf } from "../mastering.ts";
+import type { MusicLibrary } from "../library/music.ts";
+import type { FinishedSound, SoundLibrary } from "../library/sounds.ts";
 import { type Planning, readPlanWish } from "../references/planning.ts";
 import type { Suggestions } from "../references/suggestions.ts";
 import { asText, firstOf, normalizeTagList, randomHex } from "../values.ts";
 import type { Workbench } from "../workbench.ts";
+import { AudioCloud, type CloudCall, type CloudTrack } from "./audio-cloud.ts";
 import { publicAiJob } from "./job-steps.ts";
 import { type AudioJobs, isJobId, jobFolder, jobsFolder, type LiveJob, newJob } from "./jobs.ts";
-
-type Cloud = (method: string, payload?: unknown) => Promise<unknown>;
 
 export interface CloudOptions {
   readonly bench: Workbench;
   readonly jobs: AudioJobs;
   readonly sounds: SoundLibrary;
+  readonly music: MusicLibrary;
   readonly suggestions: Suggestions;
   readonly planning: Planning;
-  readonly cloud: Cloud | undefined;
+  readonly cloud: CloudCall | undefined;
   readonly serves: (owner: string) => boolean;
   readonly onCompleted: (owner: string, eventId: string) => void;
 }
 
 const PATIENCE_MS = 450_000;
-const UNAVAILABLE = { available: false, enabled: false, configured: false, version: "v6" };
 
 /** How often the cloud is asked; whatever is not a positive number counts as not set. */
 function pollPause(): number {
@@ -48,28 +42,20 @@ function pollPause(): number {
 /** Sounds and music that a service behind the account server makes. */
 export class CloudGeneration {
   readonly #options: CloudOptions;
+  readonly #cloud: AudioCloud;
 
   constructor(options: CloudOptions) {
     this.#options = options;
+    this.#cloud = new AudioCloud(options.cloud);
   }
 
-  async getHqStatus(): Promise<Fields> {
-    const { cloud } = this.#options;
-    if (!cloud) return { ...UNAVAILABLE, unavailable_reason: "当前环境未连接到Tovik服务器" };
-    try {
-      return { ok: true, ...fieldsOf(await cloud("hqStatus")) };
-    } catch (error) {
-      return {
-        ok: false,
-        ...UNAVAILABLE,
-        unavailable_reason: errorMessage(error, "网站后台暂未开启高级音频生成服务"),
-      };
-    }
+  getHqStatus(): Promise<Fields> {
+    return this.#cloud.status();
   }
 
   async startHqGenerate(root: string, owner: string, request: unknown) {
-    const { cloud, suggestions, planning } = this.#options;
-    if (!cloud) throw new Error("当前未连接到Tovik服务器，无法使用高品质生成");
+    const { suggestions, planning } = this.#options;
+    if (!this.#cloud.isConnected) throw new Error("当前未连接到Tovik服务器，无法使用高品质生成");
     const given = fieldsOf(request);
     const { contexts, refNames } = await suggestions.resolveMultiCrossRefs(owner, given["refs"]);
     const refSummary =
@@ -83,28 +69,20 @@ export class CloudGeneration {
     if (items.length === 0) throw new Error("未能解析出待生成的音频条目，请补充描述");
 
     const { kind, naturalPrompt } = readPlanWish(request);
-    const answer = fieldsOf(
-      await cloud("hqGenerate", {
-        kind,
-        operation_id: `op_${Date.now().toString(36)}_${randomHex(8)}`,
-        items: items.map((item) => (kind === "music" ? musicOrder(item) : sfxOrder(item))),
-      }),
-    );
-    const tasks = listOf(answer["tasks"]).map(fieldsOf);
-    if (tasks.length === 0) throw new Error("服务端未创建高品质音频任务");
+    const tasks = await this.#cloud.order(kind, items);
     const views = tasks.map((task, index): AudioJobView => {
       const item = items[index] ?? {};
       const music = kind === "music";
-      const title = firstOf(80, task["title"], item["name"]);
+      const title = firstOf(80, task.title, item["name"]);
       const job: LiveJob = {
         ...newJob(root, owner, "已提交云端，等待生成…"),
         kind: music ? "bgm" : "sfx",
         provider: "apimart",
         mode: music ? "hq_music" : "hq_sfx",
         step: "design",
-        serverTaskId: asText(task["id"]),
-        apimartTaskId: asText(task["apimart_task_id"]),
-        apimartStatus: asText(task["status"]) || "submitted",
+        serverTaskId: task.id,
+        apimartTaskId: task.apimartTaskId,
+        apimartStatus: task.status,
         apimartSpec: items[index] ?? null,
         refSummary,
         candidateTracks: [],
@@ -115,7 +93,7 @@ export class CloudGeneration {
         tags: normalizeTagList([...listOf(item["tags"]), "高品质", "Suno"]),
         notes: asText(item["purpose"]) || naturalPrompt,
         autoSave: true,
-        error: asText(task["error"]),
+        error: task.error,
       };
       this.#launch(job, "并行任务已满（5/5），排队等待轮询…");
       return publicAiJob(job);
@@ -167,71 +145,60 @@ export class CloudGeneration {
   }
 
   /** The finished tracks; undefined when the job has ended otherwise. */
-  async #poll(job: LiveJob): Promise<readonly Fields[] | undefined> {
-    const { jobs, serves, cloud } = this.#options;
+  async #poll(job: LiveJob): Promise<readonly CloudTrack[] | undefined> {
+    const { jobs, serves } = this.#options;
     const pause = pollPause();
     const deadline = Date.now() + PATIENCE_MS;
     for (;;) {
       if (!jobs.isInFlight(job) || !serves(job.owner)) return undefined;
       if (Date.now() > deadline)
         throw new Error("云端生成时间较长，任务已保留；点击「继续查询」可续查并下载");
-      const answer = await cloud?.("hqTask", { taskId: job.serverTaskId });
+      const { status, apimartTaskId, tracks, error, percent } = await this.#cloud.task(job.serverTaskId);
       if (!jobs.isInFlight(job)) return undefined;
-      if (!isFields(answer)) throw new Error("服务端未返回任务状态");
-      const task = isFields(answer["task"]) ? answer["task"] : answer;
-      const status = asText(task["status"]) || "processing";
-      const seen = {
-        apimartStatus: status,
-        apimartTaskId: asText(task["apimart_task_id"]) || (job.apimartTaskId ?? ""),
-      };
+      const seen = { apimartStatus: status, apimartTaskId: apimartTaskId || (job.apimartTaskId ?? "") };
       if (status === "completed") {
-        const tracks = listOf(task["tracks"]).map(fieldsOf);
         jobs.change(job, seen);
         if (tracks.length === 0) throw new Error("云端生成已完成，但未返回可下载音轨");
         return tracks;
       }
       if (status === "failed") {
         jobs.change(job, seen);
-        throw new Error(asText(task["error"]) || "云端高品质音频生成失败");
+        throw new Error(error || "云端高品质音频生成失败");
       }
-      const percent = numberOf(task["progress"]);
       const stage = percent > 0 ? `云端高品质生成中（${percent}%）…` : "云端高品质生成中…";
       jobs.change(job, { ...seen, stage });
       await wait(pause, undefined, { ref: false });
     }
   }
 
-  async #fetch(job: LiveJob, tracks: readonly Fields[]): Promise<readonly HqCandidateTrack[] | undefined> {
-    const { jobs, cloud, bench } = this.#options;
+  async #fetch(
+    job: LiveJob,
+    tracks: readonly CloudTrack[],
+  ): Promise<readonly HqCandidateTrack[] | undefined> {
+    const { jobs, bench } = this.#options;
     const stage = `正在下载 ${tracks.length} 条高品质音轨到本地并转码分析…`;
     jobs.change(job, { step: "render", stage });
-    const [downloads, finished] = ["downloads", "tracks"].map((name) => path.join(jobFolder(job), name));
-    if (!downloads || !finished) return undefined;
+    const downloads = path.join(jobFolder(job), "downloads");
+    const finished = path.join(jobFolder(job), "tracks");
     await Promise.all([mkdir(downloads, { recursive: true }), mkdir(finished, { recursive: true })]);
     const candidates: HqCandidateTrack[] = [];
-    for (const [at, track] of tracks.entries()) {
+    for (const track of tracks) {
       if (!jobs.isInFlight(job)) return undefined;
-      const number = Math.trunc(numberOf(track["index"], at + 1));
-      // Two tracks of one number would lie over each other.
-      const index = candidates.some((other) => other.index === number) ? tracks.length + at + 1 : number;
-      const answer = await cloud?.("hqDownload", { downloadUrl: track["download_url"] });
-      // The bytes may come alone; a Buffer has a member `buffer` of its own, which is something else.
-      const { buffer, contentType } = answer instanceof Uint8Array ? { buffer: answer } : fieldsOf(answer);
-      if (!(buffer instanceof Uint8Array) || buffer.length < 256)
-        throw new Error(`音轨 #${index} 下载内容为空`);
-      const source = path.join(downloads, `track-${index}${endingOf(asText(contentType) || "audio/wav")}`);
-      await writeFile(source, buffer);
+      const { index, id, title, tags } = track;
+      const { bytes, ending } = await this.#cloud.download(track);
+      const source = path.join(downloads, `track-${index}${ending}`);
+      await writeFile(source, bytes);
       const target = path.join(finished, `track-${index}.wav`);
       const args = ["master", "--in", source, "--out", target];
       const analysis = analysisOf(await bench.engines.runMusicEngine(args, NEUTRAL_CHAIN), "after");
       candidates.push({
         index,
-        id: asText(track["id"]) || `track-${index}`,
-        title: asText(track["title"]) || (job.name ?? ""),
-        tags: asText(track["tags"]),
+        id,
+        title: title || (job.name ?? ""),
+        tags,
         wavFile: `tracks/track-${index}.wav`,
         audioUrl: `/api/hq/jobs/${job.id}/track/${index}?t=${Date.now()}`,
-        durationSec: analysis?.durationSec || numberOf(track["duration"]),
+        durationSec: analysis?.durationSec || track.durationSec,
         analysis: analysis ?? null,
         importedId: "",
       });
@@ -260,155 +227,56 @@ export class CloudGeneration {
     return isMusic ? this.#saveMusic(job, track, about) : this.#saveSound(job, track, about);
   }
 
-  async #saveMusic(job: CloudJob, track: HqCandidateTrack, about: TrackAbout) {
+  async #saveMusic(job: CloudJob, track: HqCandidateTrack, { source, name, category }: TrackAbout) {
     const spec = fieldsOf(job.apimartSpec);
-    const id = `bgm-suno-${randomHex(8)}`;
-    const wavFile = `${id}.wav`;
-    const folder = musicFolder(job.root);
-    const copy = path.join(folder, wavFile);
-    await mkdir(folder, { recursive: true });
-    await copyFile(about.source, copy);
-    const args = ["analyze", "--file", copy];
-    const analysis =
-      track.analysis ??
-      analysisOf(await this.#options.bench.engines.runMusicEngine(args, undefined, 60_000)) ??
-      null;
-    const bpm = analysis?.bpm || 110;
-    const updatedAt = Date.now();
     const vocal = spec["instrumental"] === false ? "人声" : "纯音乐";
-    await save(path.join(folder, `${id}.json`), {
-      id,
-      name: about.name,
-      category: firstOf(24, about.category, "游戏配乐"),
+    const about = {
+      id: `bgm-suno-${randomHex(8)}`,
+      name,
+      category: firstOf(24, category, "游戏配乐"),
       tags: normalizeTagList([...(job.tags ?? []), "Suno", "APIMart", vocal]),
       summary: firstOf(220, spec["style"], job.prompt, "APIMart Suno 高级音乐生成"),
-      bpm,
-      key: analysis?.key || "C大调",
-      bars: barsOf(analysis?.durationSec || 60, bpm),
-      loop: true,
-      masterStyle: "clear",
-      builtin: false,
-      favorite: false,
       source: "apimart-suno",
       apimartTaskId: job.apimartTaskId ?? "",
       apimartStyle: asText(spec["style"]),
       apimartPrompt: asText(spec["prompt"]),
       refSummary: job.refSummary ?? null,
-      updatedAt,
-      wavFile,
-      analysis,
-      spec: null,
-    });
-    const audioUrl = `/renders/bgm/${wavFile}?t=${updatedAt}`;
-    return { target: "bgm" as const, id, name: about.name, audioUrl, analysis };
+    };
+    const saved = await this.#options.music.addFinished(job.root, source, about, track.analysis);
+    return answerOf("bgm", saved);
   }
 
-  /** A sound from the cloud is a sample that a recipe plays, so that it can be layered like any other. */
-  async #saveSound(job: CloudJob, track: HqCandidateTrack, about: TrackAbout) {
-    const { bench, sounds } = this.#options;
-    const { root, tags: jobTags = [] } = job;
-    const { name, source } = about;
+  async #saveSound(job: CloudJob, track: HqCandidateTrack, { source, name, category }: TrackAbout) {
     const spec = fieldsOf(job.apimartSpec);
-    const sampleId = `suno-sfx-${randomHex(10)}`;
-    const sampleFile = path.join(customSamples(root), "files", `${sampleId}.wav`);
-    await mkdir(path.dirname(sampleFile), { recursive: true });
-    await copyFile(source, sampleFile);
-    const analysis =
-      analysisOf(await bench.engines.runEngine(["analyze", "--file", sampleFile])) ?? track.analysis;
-    const allowed = allowedCategorySet(await loadTaxonomy(root));
-    const category = about.category !== "all" && allowed.has(about.category) ? about.category : "other";
-    await bench.samples.add(root, {
-      id: sampleId,
-      name,
-      originalName: name,
-      pack: "apimart-suno",
-      packLabel: "APIMart Suno V6",
-      category,
-      tags: normalizeTagList(["APIMart", "Suno", ...jobTags]),
-      license: "APIMart Suno",
-      path: `files/${sampleId}.wav`,
-      bytes: (await stat(sampleFile)).size,
-      ...sampleFacts(analysis ?? {}),
-      scope: "custom",
-    });
-
-    const id = `sfx-suno-${randomHex(8)}`;
-    const wavFile = `${id}.wav`;
-    await mkdir(soundsFolder(root), { recursive: true });
-    await copyFile(source, path.join(soundsFolder(root), wavFile));
-    const isLoop = spec["type"] === "loop";
-    const tags = normalizeTagList([...jobTags, "APIMart", "Suno", isLoop ? "循环" : "单发"]);
+    const own = job.tags ?? [];
     const reference = asText(fieldsOf(job.refSummary)["name"]);
     const purpose = firstOf(240, spec["purpose"], spec["prompt"], "APIMart Suno V6 高级音效");
-    const description = cut(`${reference ? `参考「${reference}」生成 · ` : ""}${purpose}`, 240);
-    const record: SoundRecord = {
-      id,
-      name,
-      category,
-      tags,
-      description,
-      favorite: false,
-      archived: false,
-      deleted: false,
-      builtin: false,
-      source: "apimart-suno",
-      apimartTaskId: job.apimartTaskId ?? "",
-      apimartPrompt: asText(spec["prompt"]),
-      apimartType: asText(spec["type"]) || "one-shot",
-      refSummary: job.refSummary ?? null,
-      updatedAt: Date.now(),
-      wavFile,
-      oggFile: "",
-      ...(analysis && { analysis }),
-      recipe: {
-        id,
+    const finished: FinishedSound = {
+      sample: {
+        id: `suno-sfx-${randomHex(10)}`,
+        pack: "apimart-suno",
+        packLabel: "APIMart Suno V6",
+        tags: normalizeTagList(["APIMart", "Suno", ...own]),
+        license: "APIMart Suno",
+      },
+      layerName: `${name}（Suno 原声）`,
+      sound: {
+        id: `sfx-suno-${randomHex(8)}`,
         name,
         category,
-        tags,
-        description,
-        master: {
-          roomType: "dry",
-          reverbWet: 0,
-          reverbDecay: 0.25,
-          compression: 0.15,
-          warmth: 0.06,
-          targetPeakDb: -0.9,
-        },
-        layers: [
-          {
-            id: "l1",
-            name: `${name}（Suno 原声）`,
-            kind: "sample",
-            sampleId,
-            sampleName: name,
-            startMs: 0,
-            trimStartMs: 0,
-            trimEndMs: 0,
-            pitchSemitones: 0,
-            speed: 1,
-            reverse: false,
-            gainDb: 0,
-            pan: 0,
-            fadeInMs: 4,
-            fadeOutMs: 24,
-            muted: false,
-            solo: false,
-            fx: {
-              highpassHz: 0,
-              lowpassHz: 0,
-              drive: 0,
-              delayMs: 140,
-              delayFeedback: 0.2,
-              delayMix: 0,
-              reverbSend: 0,
-            },
-          },
-        ],
+        tags: normalizeTagList([...own, "APIMart", "Suno", spec["type"] === "loop" ? "循环" : "单发"]),
+        description: cut(`${reference ? `参考「${reference}」生成 · ` : ""}${purpose}`, 240),
+        source: "apimart-suno",
+        apimartTaskId: job.apimartTaskId ?? "",
+        apimartPrompt: asText(spec["prompt"]),
+        apimartType: asText(spec["type"]) || "one-shot",
+        refSummary: job.refSummary ?? null,
       },
     };
-    await sounds.addSound(root, record);
-    const audioUrl = soundUrl(wavFile, record.updatedAt);
-    return { target: "sound" as const, id, name, audioUrl, analysis: analysis ?? null };
+    return answerOf(
+      "sound",
+      await this.#options.sounds.addFinished(job.root, source, finished, track.analysis),
+    );
   }
 
   /** Goes on with the same task of the cloud after a stop, a time-out or a broken download. */
@@ -473,24 +341,7 @@ interface TrackAbout {
   readonly category: string;
 }
 
-const musicOrder = (item: Fields) => ({
-  name: firstOf(80, item["name"], item["title"], "高品质背景音乐"),
-  title: firstOf(80, item["title"], item["name"], "高品质背景音乐"),
-  prompt: cut(asText(item["prompt"]), 3000),
-  style: cut(asText(item["style"]), 1000),
-  negative_tags: cut(asText(item["negative_tags"]), 500),
-  vocal_gender: cut(asText(item["vocal_gender"]), 16),
-  custom: item["custom"] !== false,
-  instrumental: item["instrumental"] !== false,
-  category: firstOf(40, item["category"], "游戏配乐"),
-});
-
-const sfxOrder = (item: Fields) => ({
-  name: firstOf(80, item["name"], "高品质音效"),
-  prompt: cut(asText(item["prompt"]), 500),
-  type: asText(item["type"]).toLowerCase() === "loop" ? "loop" : "one-shot",
-  category: firstOf(40, item["category"], "other"),
-});
-
-const endingOf = (contentType: string): string =>
-  `.${["wav", "ogg", "flac"].find((kind) => contentType.toLowerCase().includes(kind)) ?? "mp3"}`;
+const answerOf = (
+  target: "bgm" | "sound",
+  { id, name, audioUrl, analysis }: Pick<ListedSound, "id" | "name" | "audioUrl" | "analysis">,
+) => ({ target, id, name, audioUrl, analysis: analysis ?? null });

@@ -1,4 +1,4 @@
-import { readdir, readFile, rm } from "node:fs/promises";
+import { copyFile, mkdir, readdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
 import { fieldsOf, isFields } from "../../common/fields.ts";
@@ -11,7 +11,7 @@ import type { BgmRecord, BgmSpec, ListedBgm, SoundAnalysis } from "../contract.t
 import { analysesById, analysisOf, Workplace } from "../engines.ts";
 import { asText, firstOf, normalizeTagList, randomHex, safeId } from "../values.ts";
 import type { Workbench } from "../workbench.ts";
-import { sanitizeBgmSpec } from "./score.ts";
+import { barsOf, sanitizeBgmSpec } from "./score.ts";
 
 export const musicFolder = (root: string): string => path.join(root, "bgm");
 
@@ -76,6 +76,39 @@ export class MusicLibrary {
       const marks = { builtin: false, favorite: wish["favorite"] === true };
       return answered(await this.#store(root, place, spec, analysis, marks));
     });
+  }
+
+  /** Takes over a finished piece that has no score. What isn't known of it yet is heard from its audio. */
+  async addFinished(
+    root: string,
+    source: string,
+    about: Omit<BgmRecord, "updatedAt" | "wavFile" | "analysis">,
+    known: SoundAnalysis | null,
+  ): Promise<SavedBgm> {
+    const wavFile = `${about.id}.wav`;
+    const copy = path.join(musicFolder(root), wavFile);
+    await mkdir(musicFolder(root), { recursive: true });
+    await copyFile(source, copy);
+    const analysis =
+      known ??
+      analysisOf(await this.#bench.engines.runMusicEngine(["analyze", "--file", copy], undefined, 60_000));
+    const bpm = analysis?.bpm || 110;
+    const record: BgmRecord = {
+      bpm,
+      key: analysis?.key || "C大调",
+      bars: barsOf(analysis?.durationSec || 60, bpm),
+      loop: true,
+      masterStyle: "clear",
+      builtin: false,
+      favorite: false,
+      ...about,
+      updatedAt: Date.now(),
+      wavFile,
+      ...(analysis && { analysis }),
+      spec: null,
+    };
+    await this.#lock(root, about.id, (file) => save(file, record));
+    return answered(record);
   }
 
   /** Puts a rendered piece and its record into the library. */

@@ -1,4 +1,4 @@
-import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
+import { copyFile, mkdir, readFile, rm, stat, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
 import { fieldsOf, isFields, listOf } from "../../common/fields.ts";
@@ -51,6 +51,29 @@ export class Samples {
     });
   }
 
+  /** Takes over a finished WAV file. */
+  async addFinished(
+    root: string,
+    source: string,
+    about: Pick<SampleEntry, "id" | "name" | "pack" | "packLabel" | "category" | "tags" | "license">,
+    known: SoundAnalysis | null,
+  ): Promise<SoundAnalysis | undefined> {
+    const file = path.join(customSamples(root), "files", `${about.id}.wav`);
+    await mkdir(path.dirname(file), { recursive: true });
+    await copyFile(source, file);
+    const analysis =
+      analysisOf(await this.#engines.runEngine(["analyze", "--file", file])) ?? known ?? undefined;
+    await this.add(root, {
+      ...about,
+      originalName: about.name,
+      path: `files/${about.id}.wav`,
+      bytes: (await stat(file)).size,
+      ...sampleFacts(analysis ?? {}),
+      scope: "custom",
+    });
+    return analysis;
+  }
+
   async importCustomSample(root: string, request: unknown): Promise<SampleEntry> {
     const { filename, dataBase64, category, name } = fieldsOf(request);
     const given = path.parse(asText(filename).replaceAll("\\", "/"));
@@ -92,7 +115,7 @@ export class Samples {
 }
 
 /** What an index keeps of an analysis. */
-export const sampleFacts = (analysis: Partial<SoundAnalysis>) => ({
+const sampleFacts = (analysis: Partial<SoundAnalysis>) => ({
   durationSec: analysis.durationSec ?? 1,
   rmsDb: analysis.rmsDb ?? -14,
   peakDb: analysis.peakDb ?? -1,

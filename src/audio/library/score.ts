@@ -14,6 +14,10 @@ export const masterStyles = (presets?: Pick<BgmPresets, "MASTER_STYLE_PRESETS">)
   return own.length > 0 ? own : PLAIN_STYLES;
 };
 
+/** How many bars of four beats fill a length. */
+export const barsOf = (seconds: number, bpm: number): number =>
+  Math.max(4, Math.round(seconds / ((60 / bpm) * 4)));
+
 /** Makes a complete score within its limits out of whatever a page, an agent or a stored file holds. */
 export function sanitizeBgmSpec(input: unknown, fallbackName = "AI 原创配乐", presets?: BgmPresets): BgmSpec {
   const given = fieldsOf(input);

@@ -1,4 +1,4 @@
-import { readdir, readFile, rm } from "node:fs/promises";
+import { copyFile, mkdir, readdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
 import { fieldsOf, isFields } from "../../common/fields.ts";
@@ -8,12 +8,20 @@ import { cut } from "../../common/model/cut.ts";
 import { parseJson } from "../../common/parse-json.ts";
 import { save } from "../../common/save.ts";
 import { Flights } from "../../common/single-flight.ts";
-import type { ListedSound, SoundOverlay, SoundRecipe, SoundRecord } from "../contract.ts";
+import type {
+  ListedSound,
+  SampleEntry,
+  SoundAnalysis,
+  SoundOverlay,
+  SoundRecipe,
+  SoundRecord,
+} from "../contract.ts";
 import { analysesById, Workplace } from "../engines.ts";
 import { asText, normalizeTagList, randomHex, within } from "../values.ts";
 import type { Workbench } from "../workbench.ts";
 import { BUILTIN_DEFAULT_TAGS } from "./catalogue.ts";
 import { recipeIn, sanitizeRecipe } from "./recipe.ts";
+import { sampledRecipe } from "./sampled-recipe.ts";
 import {
   allowedCategorySet,
   isRecordName,
@@ -38,7 +46,15 @@ export interface SaveSoundOptions {
   readonly fallbackName?: string;
 }
 
-export const soundUrl = (file: string, time: number): string =>
+/** A sound that was made elsewhere. */
+export interface FinishedSound {
+  readonly sample: Pick<SampleEntry, "id" | "pack" | "packLabel" | "tags" | "license">;
+  /** What the sample's layer in the recipe is called. */
+  readonly layerName: string;
+  readonly sound: Omit<SoundRecord, "updatedAt" | "wavFile" | "analysis" | "recipe">;
+}
+
+const soundUrl = (file: string, time: number): string =>
   `/renders/sounds/${encodeURIComponent(file)}?t=${time}`;
 
 /** The account's finished sounds. */
@@ -129,18 +145,47 @@ export class SoundLibrary {
     });
   }
 
-  /** Puts a sound into the library whose audio exists already. */
-  addSound(root: string, record: SoundRecord): Promise<void> {
-    return lockSounds(root, async () => {
+  /** Takes over a finished sound. It becomes a sample that a recipe plays, so that it can be layered like any other. */
+  async addFinished(
+    root: string,
+    source: string,
+    { sample, layerName, sound }: FinishedSound,
+    known: SoundAnalysis | null,
+  ): Promise<ListedSound> {
+    const allowed = allowedCategorySet(await loadTaxonomy(root));
+    const category = sound.category !== "all" && allowed.has(sound.category) ? sound.category : "other";
+    const { id, name, tags = [], description = "" } = sound;
+    const analysis = await this.#bench.samples.addFinished(
+      root,
+      source,
+      { ...sample, name, category },
+      known,
+    );
+    const folder = soundsFolder(root);
+    const wavFile = `${id}.wav`;
+    await mkdir(folder, { recursive: true });
+    await copyFile(source, path.join(folder, wavFile));
+    const marks = { favorite: false, archived: false, deleted: false };
+    const record: SoundRecord = {
+      ...sound,
+      category,
+      ...marks,
+      builtin: false,
+      updatedAt: Date.now(),
+      wavFile,
+      oggFile: "",
+      ...(analysis && { analysis }),
+      recipe: sampledRecipe({ id, name, category, tags, description }, sample.id, layerName),
+    };
+    await lockSounds(root, async () => {
       const taxonomy = await loadTaxonomy(root);
-      const { name, description = "", category, tags = [] } = record;
-      const marks = { favorite: false, archived: false, deleted: false };
       await saveTaxonomy(root, {
-        ...withOverlay(taxonomy, record.id, { name, description, category, tags, ...marks }),
+        ...withOverlay(taxonomy, id, { name, description, category, tags, ...marks }),
         tags: learnTags(taxonomy.tags, tags),
       });
-      await save(path.join(soundsFolder(root), `${record.id}.json`), record);
+      await save(path.join(folder, `${id}.json`), record);
     });
+    return { ...record, tags, audioUrl: soundUrl(wavFile, record.updatedAt) };
   }
 
   updateSoundMeta(root: string, request: unknown) {

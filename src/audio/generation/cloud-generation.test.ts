@@ -2,6 +2,7 @@ import path from "node:path";
 import { readdir } from "node:fs/promises";
 import { beforeEach, expect, test, vi } from "vitest";
 import { deferred } from "../../common/deferred.ts";
+import { eventually } from "../../common/testing/eventually.ts";
 import { openAudio } from "../testing/open-audio.ts";
 
 beforeEach(() => vi.stubEnv("TOVIK_HQ_POLL_MS", "5"));
@@ -41,7 +42,7 @@ async function withCloud() {
   const cloud = fakeCloud();
   const audio = await openAudio({ cloud: (method, payload) => cloud.call(method, payload) });
   const until = (id: string, status: string) =>
-    vi.waitFor(async () => {
+    eventually(async () => {
       const job = (await audio.call(`/api/ai/jobs/${id}`)).body;
       expect(job.status).toBe(status);
       return job;
@@ -55,7 +56,7 @@ test("a cloud sound is polled, fetched and saved; its other version can follow",
   const { jobs } = (await call("/api/hq/generate", { plannedItems })).body;
   expect(cloud.orders[0].items).toEqual([{ name: "风", prompt: "wind", type: "loop", category: "water" }]);
   expect(jobs[0]).toMatchObject({ provider: "apimart", step: "design", stage: "已提交云端，等待生成…" });
-  await vi.waitFor(async () =>
+  await eventually(async () =>
     expect((await call(`/api/ai/jobs/${jobs[0].id}`)).body.stage).toBe("云端高品质生成中（40%）…"),
   );
   cloud.task = finished;
@@ -82,7 +83,7 @@ test("a cloud job goes on with its task after a cancel and after a restart, but 
   const { jobs } = (await call("/api/hq/generate", { kind: "music", naturalPrompt: "城" })).body;
   const [{ id }] = jobs;
   cloud.task = { status: "processing", apimart_task_id: "v-1" };
-  await vi.waitFor(async () => expect((await call(`/api/ai/jobs/${id}`)).body.apimartTaskId).toBe("v-1"));
+  await eventually(async () => expect((await call(`/api/ai/jobs/${id}`)).body.apimartTaskId).toBe("v-1"));
   const cancelled = (await call(`/api/ai/jobs/${id}/cancel`, {})).body;
   expect(cancelled.stage).toBe("已停止本地轮询（远端任务编号已保留，可随时续查）");
 
@@ -111,7 +112,7 @@ test("a stop during the submission leaves a job that can be gone on with", async
   const answer = deferred();
   cloud.generate = answer.promise;
   const asked = host.cloud.startHqGenerate(root, "one", { naturalPrompt: "剑" });
-  await vi.waitFor(() => expect(cloud.orders).toHaveLength(1));
+  await eventually(() => expect(cloud.orders).toHaveLength(1));
   await host.stop();
   answer.resolve();
   const { jobs } = await asked;

@@ -1,8 +1,7 @@
 // Two panels float over the editor, one at a time: the menu of tracks and assets, and the list of custom actions.
 import { byId } from "./elements.ts";
 
-const menu = byId("track-menu");
-const popover = byId("custom-action-popover");
+const trackMenu = () => byId("track-menu");
 /** What had the focus before the menu took it. */
 let menuOpener: Element | null = null;
 
@@ -10,17 +9,20 @@ export const customTrigger = (): HTMLElement | null => document.getElementById("
 
 export function openTrackMenu(): void {
   closeCustomActionPopover();
+  const menu = trackMenu();
   if (menu.hidden) menuOpener = document.activeElement;
   menu.hidden = false;
 }
 
 export function hideTrackMenu(focusBack = false): void {
+  const menu = trackMenu();
   if (menu.hidden) return;
   menu.hidden = true;
   if (focusBack && menuOpener instanceof HTMLElement) menuOpener.focus({ preventScroll: true });
 }
 
 export function closeCustomActionPopover(focusBack = false): void {
+  const popover = byId("custom-action-popover");
   if (popover.hidden) return;
   popover.hidden = true;
   const trigger = customTrigger();

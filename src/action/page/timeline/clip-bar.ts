@@ -12,10 +12,9 @@ import { byId } from "../elements.ts";
 import { numberField } from "../fields.ts";
 import { mostFrames } from "../inspector/inspector.ts";
 
-const bar = byId("timeline-clip-settings");
-
 export function drawSpeedControl(editor: Editor): void {
   const parts = [clipPart(editor), transformPart(editor)].filter((part) => part !== undefined);
+  const bar = byId("timeline-clip-settings");
   bar.hidden = parts.length === 0;
   render(parts, bar);
 }

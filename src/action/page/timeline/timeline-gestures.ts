@@ -20,8 +20,6 @@ import { labelWidth, type Transport } from "./transport.ts";
 /** A press that moves less, in pixels, is a click. */
 const deadZone = 4;
 
-const scroller = byId("timeline-scroll");
-
 export interface Bounds {
   readonly min: number;
   readonly max: number;
@@ -44,6 +42,7 @@ const startOf = (item: TrackObject, clip: MovableClip) =>
 export class TimelineGestures {
   readonly #editor: Editor;
   readonly #transport: Transport;
+  readonly #scroller = byId("timeline-scroll");
 
   constructor(editor: Editor, transport: Transport) {
     this.#editor = editor;
@@ -61,7 +60,8 @@ export class TimelineGestures {
     };
     const followed = followPointer(press, {
       move: (event) => {
-        if (scrolls) scroller.scrollLeft += edgeStep(scroller, labelWidth(), event.clientX, 16, 28);
+        if (scrolls)
+          this.#scroller.scrollLeft += edgeStep(this.#scroller, labelWidth(), event.clientX, 16, 28);
         seek(event);
       },
       end: () => document.body.classList.remove("is-scrubbing"),
@@ -165,7 +165,7 @@ export class TimelineGestures {
     const { start, length, changes } = this.#trimmed(clip, edge, to);
     editor.update(() => Object.assign(clip.item, changes));
     editor.notice(`片段范围 · 第 ${start}–${Math.min(maxTimelineFrames, start + length) - 1} 帧`);
-    scroller
+    this.#scroller
       .querySelector<HTMLElement>(
         `.trim-edge[data-edge="${edge}"][data-clip-id="${CSS.escape(clip.ref.id)}"]`,
       )
@@ -180,21 +180,21 @@ export class TimelineGestures {
       `.clip:not(.keyframe)[data-clip-id="${CSS.escape(clip.ref.id)}"]`,
     );
     const initial = edge === "start" ? clip.start : Math.min(editor.project.frames, clip.start + clip.length);
-    const scrolledFrom = scroller.scrollLeft;
+    const scrolledFrom = this.#scroller.scrollLeft;
     let x = press.clientX;
     let offset = 0;
     const preview = () => {
-      const next = Math.round((x - press.clientX + scroller.scrollLeft - scrolledFrom) / editor.zoom);
+      const next = Math.round((x - press.clientX + this.#scroller.scrollLeft - scrolledFrom) / editor.zoom);
       if (next === offset) return;
       offset = next;
       const { start, length } = this.#trimmed(clip, edge, initial + offset);
       const end = Math.min(maxTimelineFrames, start + length);
-      scroller.style.setProperty("--frames", String(Math.max(editor.project.frames, end)));
+      this.#scroller.style.setProperty("--frames", String(Math.max(editor.project.frames, end)));
       button?.style.setProperty("--at", String(start));
       button?.style.setProperty("--len", String(end - start));
       handle.style.setProperty("--at", String(edge === "start" ? start : end));
     };
-    const edges = new EdgeScroll(scroller, labelWidth, preview);
+    const edges = new EdgeScroll(this.#scroller, labelWidth, preview);
     const followed = followPointer(press, {
       move: (event) => {
         x = event.clientX;
@@ -244,7 +244,7 @@ export class TimelineGestures {
       editor.poseDraft = null;
     });
     editor.notice(`关键帧已移至第 ${frame} 帧`);
-    scroller
+    this.#scroller
       .querySelector<HTMLElement>(
         `.keyframe[data-clip-id="${CSS.escape(clip.ref.id)}"][data-frame="${frame}"]`,
       )
@@ -277,13 +277,13 @@ export class TimelineGestures {
     const bounds = this.keyframeBounds(clip);
     const origin = editor.keyframePosition(key, item);
     const { frame } = editor;
-    const scrolledFrom = scroller.scrollLeft;
+    const scrolledFrom = this.#scroller.scrollLeft;
     let x = press.clientX;
     let moved = false;
     let target = origin;
     let move = moveKeyframe(keys, index, target, bounds, editor.keyRate(item));
     const preview = () => {
-      const distance = x - press.clientX + scroller.scrollLeft - scrolledFrom;
+      const distance = x - press.clientX + this.#scroller.scrollLeft - scrolledFrom;
       if (!moved && Math.abs(distance) < deadZone) return;
       moved = true;
       marker.classList.add("is-dragging");
@@ -297,7 +297,7 @@ export class TimelineGestures {
       editor.storeKeys(item, move.keys); // so that the stage shows the pose there
       this.#transport.setFrame(to);
     };
-    const edges = new EdgeScroll(scroller, () => 0, preview);
+    const edges = new EdgeScroll(this.#scroller, () => 0, preview);
     const followed = followPointer(press, {
       move: (event) => {
         x = event.clientX;

@@ -10,13 +10,12 @@ export interface MenuEntry {
   readonly disabled?: boolean;
 }
 
-const menu = byId("track-menu");
-menu.addEventListener("keydown", moveInMenu);
-
 /** Shows a menu at the pointer, inside the window. */
 export function showTrackMenu(event: MouseEvent, entries: readonly (MenuEntry | false)[]): void {
   event.preventDefault();
   event.stopPropagation();
+  const menu = byId("track-menu");
+  menu.onkeydown = moveInMenu;
   const choose =
     ({ run }: MenuEntry) =>
     ({ detail }: MouseEvent) => {

@@ -41,17 +41,6 @@ interface CacheJob {
   baking: boolean;
 }
 
-const playButton = byId("play");
-const cachedButton = byId("cached-play");
-const scrub = byId<HTMLInputElement>("scrub");
-const timecode = byId<HTMLOutputElement>("timecode");
-const loop = byId<HTMLInputElement>("loop");
-const scroller = byId("timeline-scroll");
-/** On the ruler, and over all rows below it. */
-const playheads = scroller.getElementsByClassName("playhead") as HTMLCollectionOf<HTMLElement>;
-const panel = byId("stage-load");
-const dialog = byId<HTMLDialogElement>("editor-dialog");
-
 const padded = (frame: number) => String(frame).padStart(3, "0");
 
 function setButton(button: HTMLElement, sign: string, symbol: string, label: string): void {
@@ -61,10 +50,20 @@ function setButton(button: HTMLElement, sign: string, symbol: string, label: str
 
 /** How wide the column of names is. */
 export const labelWidth = (): number =>
-  scroller.querySelector(".track-head")?.getBoundingClientRect().width || 178;
+  byId("timeline-scroll").querySelector(".track-head")?.getBoundingClientRect().width || 178;
 
 export class Transport {
   readonly #parts: TransportParts;
+  readonly #playButton = byId("play");
+  readonly #cachedButton = byId("cached-play");
+  readonly #scrub = byId<HTMLInputElement>("scrub");
+  readonly #timecode = byId<HTMLOutputElement>("timecode");
+  readonly #loop = byId<HTMLInputElement>("loop");
+  readonly #scroller = byId("timeline-scroll");
+  /** On the ruler, and over all rows below it. */
+  readonly #playheads = this.#scroller.getElementsByClassName("playhead") as HTMLCollectionOf<HTMLElement>;
+  readonly #panel = byId("stage-load");
+  readonly #dialog = byId<HTMLDialogElement>("editor-dialog");
   #run: Run | undefined;
   #animation = 0;
   #cacheJob: CacheJob | undefined;
@@ -73,15 +72,15 @@ export class Transport {
 
   constructor(parts: TransportParts) {
     this.#parts = parts;
-    playButton.addEventListener("click", () => this.play());
-    cachedButton.addEventListener("click", () => background("play from the cache", this.playCached()));
+    this.#playButton.addEventListener("click", () => this.play());
+    this.#cachedButton.addEventListener("click", () => background("play from the cache", this.playCached()));
     const { editor } = parts;
     const step = (id: string, to: () => number) =>
       byId(id).addEventListener("click", () => this.seek(to(), true));
     step("first", () => 0);
     step("previous", () => editor.frame - 1);
     step("next", () => editor.frame + 1);
-    scrub.addEventListener("input", () => this.seek(scrub.valueAsNumber, true));
+    this.#scrub.addEventListener("input", () => this.seek(this.#scrub.valueAsNumber, true));
     byId("stage-load-retry").addEventListener("click", () => {
       parts.stage.retryEffects(this.#loadIssues);
       this.draw();
@@ -101,16 +100,16 @@ export class Transport {
     if (editor.poseDraft && editor.poseDraft.frame !== frame) editor.poseDraft = null;
     const at = frame * editor.zoom;
     if (follow) {
-      const { scrollLeft, clientWidth } = scroller;
+      const { scrollLeft, clientWidth } = this.#scroller;
       if (at > scrollLeft + clientWidth - labelWidth() - 20 || at < scrollLeft)
-        scroller.scrollLeft = Math.max(0, at - 40);
+        this.#scroller.scrollLeft = Math.max(0, at - 40);
     }
     const { fps } = editor.project;
-    scrub.max = String(last);
-    scrub.value = String(frame);
-    setText(timecode, `${padded(frame)} / ${padded(last)}`);
-    timecode.title = `${(frame / fps).toFixed(3)} / ${(editor.project.frames / fps).toFixed(3)} 秒`;
-    for (const line of playheads) line.style.translate = `${at}px 0`;
+    this.#scrub.max = String(last);
+    this.#scrub.value = String(frame);
+    setText(this.#timecode, `${padded(frame)} / ${padded(last)}`);
+    this.#timecode.title = `${(frame / fps).toFixed(3)} / ${(editor.project.frames / fps).toFixed(3)} 秒`;
+    for (const line of this.#playheads) line.style.translate = `${at}px 0`;
     if (!this.playing) syncPoseControls();
     this.draw(this.playing ? poseFrame : frame);
   }
@@ -122,7 +121,7 @@ export class Transport {
 
   /** Draws the current frame on the stage. */
   readonly draw = (at = this.#parts.editor.frame): void => {
-    if (!dialog.open || this.#cacheJob?.baking) return;
+    if (!this.#dialog.open || this.#cacheJob?.baking) return;
     const { editor, stage, displayPose } = this.#parts;
     const { project, frame, assets, selection } = editor;
     const pose = <T extends ActionPose & TimelineItem>(item: T) => displayPose(item, at);
@@ -140,7 +139,7 @@ export class Transport {
 
   /** Says over the stage what a frame waits for, or that it failed. */
   showStageLoad(status: FrameLoadStatus | null, buffering = false): void {
-    panel.hidden = !status;
+    this.#panel.hidden = !status;
     this.#loadIssues = status?.issues ?? [];
     if (!status) return;
     const { names, failed, wait, metadata, ready, total } = status;
@@ -169,8 +168,8 @@ export class Transport {
 
   /** `progress` is what is done of how much; of nothing, it just goes on. */
   #showPanel(title: string, detail: string, failed: boolean, progress?: readonly [number, number]): void {
-    panel.hidden = false;
-    panel.dataset.error = String(failed);
+    this.#panel.hidden = false;
+    this.#panel.dataset.error = String(failed);
     setText(byId("stage-load-title"), title);
     setText(byId("stage-load-detail"), detail);
     byId("stage-load-retry").hidden = !failed;
@@ -189,11 +188,11 @@ export class Transport {
     const wasPlaying = this.playing;
     this.#run = undefined;
     cancelAnimationFrame(this.#animation);
-    setButton(playButton, "▶", "play", "播放");
+    setButton(this.#playButton, "▶", "play", "播放");
     if (this.#cacheJob) {
       this.#cacheJob.abort.abort();
       this.#cacheJob = undefined;
-      panel.hidden = true;
+      this.#panel.hidden = true;
     }
     this.#showCacheButton("缓存播放", false);
     if (wasPlaying) syncPoseControls();
@@ -231,8 +230,8 @@ export class Transport {
       holdUntil: undefined,
     };
     this.#run = run;
-    panel.hidden = true;
-    setButton(playButton, "Ⅱ", "pause", "暂停");
+    this.#panel.hidden = true;
+    setButton(this.#playButton, "Ⅱ", "pause", "暂停");
     if (fromCache) {
       this.#showCacheButton("暂停缓存播放", true);
       this.draw();
@@ -252,7 +251,7 @@ export class Transport {
 
   #buffer(run: Run, frame: number, status: FrameLoadStatus): void {
     run.bufferedFrame = frame;
-    setButton(playButton, "…", "clock", "暂停缓冲");
+    setButton(this.#playButton, "…", "clock", "暂停缓冲");
     this.showStageLoad(status, true);
   }
 
@@ -271,7 +270,8 @@ export class Transport {
     }
     const position = run.originFrame + (Math.max(0, now - run.playStarted) * fps) / 1000;
     const next = Math.floor(position);
-    const finished = run.bufferedFrame === undefined && next >= frames && (run.playOnce || !loop.checked);
+    const finished =
+      run.bufferedFrame === undefined && next >= frames && (run.playOnce || !this.#loop.checked);
     const wanted = run.bufferedFrame ?? (finished ? frames - 1 : next % frames);
     const stop = hitStopBetween(project, run.presentedFrame, wanted);
     const shown = stop?.frame ?? wanted;
@@ -293,10 +293,10 @@ export class Transport {
         run.bufferedFrame = undefined;
         run.originFrame = shown;
         run.playStarted = now;
-        setButton(playButton, "Ⅱ", "pause", "暂停");
+        setButton(this.#playButton, "Ⅱ", "pause", "暂停");
       }
     }
-    panel.hidden = true;
+    this.#panel.hidden = true;
     if (finished && !stop) return this.seek(shown, true);
 
     const sample =
@@ -326,8 +326,8 @@ export class Transport {
   // ---- playback from frames drawn ahead ----
 
   #showCacheButton(text: string, pressed: boolean): void {
-    setText(cachedButton.querySelector("span") ?? cachedButton, text);
-    cachedButton.ariaPressed = String(pressed);
+    setText(this.#cachedButton.querySelector("span") ?? this.#cachedButton, text);
+    this.#cachedButton.ariaPressed = String(pressed);
   }
 
   async playCached(): Promise<void> {
@@ -373,7 +373,7 @@ export class Transport {
       if (isCurrent()) {
         this.#cacheJob = undefined;
         this.#showCacheButton("缓存播放", false);
-        panel.hidden = true;
+        this.#panel.hidden = true;
       }
     }
     return false;

@@ -1,0 +1,53 @@
+import { html, type TemplateResult } from "lit-html";
+import { classMap } from "lit-html/directives/class-map.js";
+import { styleMap } from "lit-html/directives/style-map.js";
+import type { PoseKeyframe } from "../../contract.ts";
+import { sameTrack, type TrackRef } from "../editor.ts";
+import { laneStyle } from "./places.ts";
+import type { TimelineParts } from "./timeline-parts.ts";
+import type { Lanes, ObjectRow, TimelineClip } from "./timeline-rows.ts";
+
+export function keyframeViews(parts: TimelineParts, row: ObjectRow, lanes: Lanes | undefined): unknown {
+  const { editor } = parts;
+  const { frames } = editor.project;
+  const clips = row.clips.filter((clip) => row.events.length <= 1 || clip.start < frames);
+  return clips.flatMap((clip) =>
+    editor
+      .keysFor(clip.item)
+      .filter((key) => editor.keyframePosition(key, clip.item) < frames)
+      .map((key) => keyframeView(parts, row, clip, key, lanes)),
+  );
+}
+
+function keyframeView(
+  { editor, transport, posing, gestures }: TimelineParts,
+  row: ObjectRow,
+  clip: TimelineClip,
+  key: PoseKeyframe,
+  lanes: Lanes | undefined,
+): TemplateResult {
+  const frame = editor.keyframePosition(key, clip.item);
+  const locked = Boolean(clip.item.locked);
+  const { min, max } = gestures.keyframeBounds(clip);
+  const range = locked ? "" : `（可拖动，范围 ${min}–${max} 帧）`;
+  const title = `${row.label} · 第 ${frame} 帧关键帧${range}`;
+  const current: TrackRef | null = editor.keySelection ?? editor.selection;
+  const choose = () => {
+    transport.seek(frame);
+    posing.select(clip.ref);
+  };
+  return html`<button
+    type="button"
+    class=${classMap({ clip: true, keyframe: true, "is-overlap": (lanes?.lanes ?? 1) > 1 })}
+    style=${styleMap({ "--at": String(frame), ...laneStyle(lanes, clip) })}
+    data-clip-id=${clip.ref.id}
+    data-frame=${frame}
+    title=${title}
+    aria-label=${title}
+    aria-pressed=${frame === editor.frame && sameTrack(current, clip.ref)}
+    ?disabled=${locked}
+    @click=${choose}
+    @pointerdown=${(event: PointerEvent) => gestures.dragKeyframe(event, clip, key)}
+    @keydown=${(event: KeyboardEvent) => gestures.nudgeKeyframe(event, clip, key)}
+  ></button>`;
+}

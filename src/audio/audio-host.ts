@@ -64,7 +64,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
   readonly #options: AudioOptions;
   readonly #core: WorkshopCoreSession;
   readonly #turns = new AgentTurns();
-  readonly #builds = new RunningWork();
+  readonly #unfinished = new RunningWork();
   #coreModules: { readonly owner: string | null; readonly loaded: Promise<CoreModules> } | undefined;
 
   constructor(options: AudioOptions) {
@@ -90,11 +90,11 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
       python: () => this.pythonPath || pythonCommand,
       stage: (script) => this.#core.stageScript(script, this.owner ?? undefined),
     });
-    this.samples = new Samples(options.libraryRoot, this.engines);
+    this.samples = new Samples(options.libraryRoot, this.engines, this.#unfinished);
     const bench: Workbench = {
       engines: this.engines,
       samples: this.samples,
-      builds: this.#builds,
+      unfinished: this.#unfinished,
       core: (owner) => this.ensureCoreModules(owner),
     };
     this.sounds = new SoundLibrary(bench);
@@ -234,7 +234,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
     await this.#options.verify?.(owner);
     const root = this.userRoot(owner);
     await ordinaryFolder(root, LINKED);
-    if (this.engines.activeRenders.size + this.#builds.size === 0) await Workplace.clear(root);
+    if (this.engines.activeRenders.size + this.#unfinished.size === 0) await Workplace.clear(root);
     await this.ensureBuiltinShowcase(root);
   }
 
@@ -259,7 +259,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
     this.references.clear();
     await interrupted;
     // Renders are let finish: their results may be wanted.
-    await Promise.all([this.#builds.ended(), this.engines.activeRenders.ended()]);
+    await Promise.all([this.#unfinished.ended(), this.engines.activeRenders.ended()]);
     this.#coreModules = undefined;
     await this.#core.cleanup();
     this.aiJobs.notifyTaskChange();

@@ -164,7 +164,11 @@ export class Mastering {
     return { ok: true, mode, analysis, report };
   }
 
-  async saveMasteringToLibrary(root: string, request: unknown) {
+  saveMasteringToLibrary(root: string, request: unknown) {
+    return this.#bench.unfinished.track(this.#saveToLibrary(root, request));
+  }
+
+  async #saveToLibrary(root: string, request: unknown) {
     const { sourceId, target, name: wanted } = fieldsOf(request);
     const source = await this.#read(root, sourceId, "缺少模板工程编号");
     const file = path.join(

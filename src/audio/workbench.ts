@@ -7,9 +7,9 @@ import type { Samples } from "./library/samples.ts";
 export interface Workbench {
   readonly engines: AudioEngines;
   readonly samples: Samples;
-  /** Checks for what every account has, which mostly find all of it there. The host stops only after them, but only
-   * what they render makes it busy. */
-  readonly builds: RunningWork;
+  /** What the host lets finish before it stops: saves, and checks for what every account has, which mostly find all of
+   * it there. Only what they render makes the host busy. */
+  readonly unfinished: RunningWork;
   /** The modules of the account's core bundle; without an owner, of the account served last. */
   core(owner?: string): Promise<CoreModules>;
 }

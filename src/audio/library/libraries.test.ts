@@ -150,6 +150,28 @@ test("music is rendered, listed, edited and varied; built-in pieces stay", async
   expect((await call("/api/bgm/delete", { id: "mine" })).body.error).toBe("找不到该 BGM");
 });
 
+test("what is being saved when the workshop closes is stored", async () => {
+  const { host, call, root, runs } = await openAudio();
+  void call("/api/bgm/save", { spec: { ...score, id: "late" } }).catch(() => undefined); // the page is closed, too
+  void call("/api/sounds/save", { recipe: { id: "late", layers } }).catch(() => undefined);
+  await expect.poll(async () => (await runs()).length, { timeout: 20_000 }).toBe(3);
+  await host.stop();
+  for (const folder of ["bgm", "sounds"])
+    expect((await readdir(path.join(root, folder))).filter((name) => name.startsWith("late"))).toEqual([
+      "late.json",
+      "late.wav",
+    ]);
+});
+
+test("a damaged music record is left out, and the workshop opens", async () => {
+  const { call, root } = await openAudio();
+  await call("/api/bgm/save", { spec: { ...score, id: "mine" } });
+  const damaged = ["{", "null", `{"id":"a","wavFile":5}`, `{"id":{},"wavFile":"mine.wav"}`];
+  for (const [index, text] of damaged.entries()) await writeFile(path.join(root, `bgm/${index}.json`), text);
+  const { status, body } = await call("/api/bootstrap");
+  expect([status, body.bgm.map(({ id }: { id: string }) => id)]).toEqual([200, ["mine"]]);
+});
+
 test("a sample is imported only when it can be heard", async () => {
   const { call, engine, host, root } = await openAudio();
   const give = async (filename: string, bytes: number, more = {}) => {

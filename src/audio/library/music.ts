@@ -28,10 +28,17 @@ const answered = (record: BgmRecord) => ({
 });
 export type SavedBgm = ReturnType<typeof answered>;
 
+const isText = (value: unknown) => typeof value === "string" && value !== "";
+
 const recordIn = (document: unknown): BgmRecord | undefined =>
-  isFields(document) && asText(document["id"]) && asText(document["wavFile"])
+  isFields(document) && isText(document["id"]) && isText(document["wavFile"])
     ? (document as unknown as BgmRecord)
     : undefined;
+
+interface SaveBgmOptions {
+  readonly seed?: number;
+  readonly fallbackName?: string;
+}
 
 /** The account's background music. */
 export class MusicLibrary {
@@ -60,11 +67,11 @@ export class MusicLibrary {
       );
   }
 
-  async saveBgm(
-    root: string,
-    input: unknown,
-    options: { readonly seed?: number; readonly fallbackName?: string } = {},
-  ): Promise<SavedBgm> {
+  saveBgm(root: string, input: unknown, options: SaveBgmOptions = {}): Promise<SavedBgm> {
+    return this.#bench.unfinished.track(this.#saveBgm(root, input, options));
+  }
+
+  async #saveBgm(root: string, input: unknown, options: SaveBgmOptions): Promise<SavedBgm> {
     const { bgmPresets } = await this.#bench.core();
     const wish = fieldsOf(input);
     const cleaned = sanitizeBgmSpec(input, options.fallbackName || "原创游戏配乐", bgmPresets);
@@ -179,7 +186,11 @@ export class MusicLibrary {
   }
 
   /** Derives companion pieces for other scenes from one score. */
-  async createBgmVariations(root: string, request: unknown) {
+  createBgmVariations(root: string, request: unknown) {
+    return this.#bench.unfinished.track(this.#createBgmVariations(root, request));
+  }
+
+  async #createBgmVariations(root: string, request: unknown) {
     const given = fieldsOf(request);
     const { bgmPresets } = await this.#bench.core();
     const id = safeId(given["id"], "");
@@ -236,7 +247,7 @@ export class MusicLibrary {
   /** Renders the built-in pieces that an account lacks or has from an older version of the core. */
   ensureBuiltinBgm(root: string): Promise<void> {
     const place = path.resolve(root);
-    return this.#builds.share(place, () => this.#bench.builds.track(this.#build(place)));
+    return this.#builds.share(place, () => this.#bench.unfinished.track(this.#build(place)));
   }
 
   async #build(root: string): Promise<void> {
@@ -282,8 +293,8 @@ function listed(record: BgmRecord): ListedBgm {
   const { spec, analysis } = record;
   return {
     id: record.id,
-    name: record.name,
-    category: record.category || "游戏配乐",
+    name: asText(record.name) || record.id,
+    category: asText(record.category) || "游戏配乐",
     tags: normalizeTagList(record.tags ?? ["BGM"]),
     summary: record.summary || "",
     bpm: record.bpm || spec?.bpm || 104,

@@ -4,6 +4,7 @@ import { missingIs } from "../../common/error-message.ts";
 import { fieldsOf, isFields, listOf } from "../../common/fields.ts";
 import { parseJson } from "../../common/parse-json.ts";
 import { lockFile, save } from "../../common/save.ts";
+import type { RunningWork } from "../../hosting/running-work.ts";
 import type { SampleEntry, SampleIndex, SoundAnalysis } from "../contract.ts";
 import { analysisOf, type AudioEngines } from "../engines.ts";
 import { asText, firstOf, randomHex } from "../values.ts";
@@ -18,12 +19,14 @@ export const customSamples = (root: string): string => path.join(root, "custom-s
 export class Samples {
   readonly #libraryRoot: string;
   readonly #engines: AudioEngines;
+  readonly #unfinished: RunningWork;
   /** Read once: the shipped library doesn't change while the client runs. */
   #shipped: readonly SampleEntry[] | undefined;
 
-  constructor(libraryRoot: string, engines: AudioEngines) {
+  constructor(libraryRoot: string, engines: AudioEngines, unfinished: RunningWork) {
     this.#libraryRoot = libraryRoot;
     this.#engines = engines;
+    this.#unfinished = unfinished;
   }
 
   async loadCc0Samples(): Promise<readonly SampleEntry[]> {
@@ -74,7 +77,11 @@ export class Samples {
     return analysis;
   }
 
-  async importCustomSample(root: string, request: unknown): Promise<SampleEntry> {
+  importCustomSample(root: string, request: unknown): Promise<SampleEntry> {
+    return this.#unfinished.track(this.#importCustomSample(root, request));
+  }
+
+  async #importCustomSample(root: string, request: unknown): Promise<SampleEntry> {
     const { filename, dataBase64, category, name } = fieldsOf(request);
     const given = path.parse(asText(filename).replaceAll("\\", "/"));
     const extension = given.ext.toLowerCase();

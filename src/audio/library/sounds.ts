@@ -85,7 +85,11 @@ export class SoundLibrary {
       );
   }
 
-  async saveSound(root: string, input: unknown, options: SaveSoundOptions = {}): Promise<ListedSound> {
+  saveSound(root: string, input: unknown, options: SaveSoundOptions = {}): Promise<ListedSound> {
+    return this.#bench.unfinished.track(this.#saveSound(root, input, options));
+  }
+
+  async #saveSound(root: string, input: unknown, options: SaveSoundOptions): Promise<ListedSound> {
     const [core, samples, before] = await Promise.all([
       this.#bench.core(),
       this.#bench.samples.allSamples(root),
@@ -247,7 +251,7 @@ export class SoundLibrary {
   /** Renders the built-in sounds that an account lacks or has from an older version. */
   ensureBuiltinShowcase(root: string): Promise<readonly SoundRecord[]> {
     const place = path.resolve(root);
-    return this.#showcase.share(place, () => this.#bench.builds.track(this.#makeShowcase(place)));
+    return this.#showcase.share(place, () => this.#bench.unfinished.track(this.#makeShowcase(place)));
   }
 
   async #makeShowcase(root: string): Promise<readonly SoundRecord[]> {

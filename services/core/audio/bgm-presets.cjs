@@ -71,6 +71,7 @@ const STEPS = { C: 0, D: 2, E: 4, F: 5, G: 7, A: 9, B: 11 };
 /** "F#4" as a MIDI number. @param {number | string} pitch */
 function numberOf(pitch) {
   if (typeof pitch === "number") return pitch;
+  if (/^\s*\d+\s*$/.test(pitch)) return Number(pitch);
   const found = /^([A-G])([#b]?)(-?\d)$/i.exec(pitch.trim());
   if (!found) return 60;
   const step = STEPS[/** @type {keyof typeof STEPS} */ ((found[1] ?? "C").toUpperCase())];
@@ -559,6 +560,11 @@ const RHYTHM = new Set(["drums", "taiko", "percussion", "timpani", "woodblock"])
 const transpose = (notes, steps) =>
   notes.map((note) => ({ ...note, pitch: Math.min(108, Math.max(24, numberOf(note.pitch) + steps)) }));
 
+const KEYS = ["C", "C#", "D", "Eb", "E", "F", "F#", "G", "Ab", "A", "Bb", "B"];
+/** "D小调" two steps up is "E小调". @param {string} key @param {number} steps */
+const keyMoved = (key, steps) =>
+  key.replace(/^[A-G][#b]?/, (root) => KEYS[(numberOf(`${root}4`) + steps) % 12] ?? root);
+
 /** A calm version to explore by, a climax, and a night version in another key. Each id begins with what tells it
  * apart, since long ids are cut.
  * @param {Score} base @returns {Score[]} */
@@ -603,6 +609,7 @@ function createBgmSuiteVariations(base) {
     }),
     variant("climax", " · 高潮", {
       bpm: Math.min(190, Math.round(base.bpm * 1.12)),
+      key: keyMoved(base.key, 2),
       masterStyle: "game_battle",
       summary: "升高两个半音，叠加太鼓与铜管的高潮版本",
       tracks: [
@@ -624,6 +631,7 @@ function createBgmSuiteVariations(base) {
       ],
     }),
     variant("night", " · 夜色", {
+      key: keyMoved(base.key, -3),
       masterStyle: "vintage",
       reverbWet: Math.min(0.5, (base.reverbWet || 0.18) + 0.08),
       summary: "降低三个半音，电钢琴与钟声主奏的夜间版本",

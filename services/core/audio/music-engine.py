@@ -33,7 +33,10 @@ STEPS = {"C": 0, "D": 2, "E": 4, "F": 5, "G": 7, "A": 9, "B": 11}
 def pitch_of(value):
     if isinstance(value, (int, float)) and not isinstance(value, bool) and np.isfinite(value):
         return int(min(108, max(12, round(value))))
-    found = PITCH.match(str(value).strip())
+    text = str(value).strip()
+    if text.isdecimal():
+        return pitch_of(int(text))
+    found = PITCH.match(text)
     if found is None:
         return 60
     name, sign, octave = found.groups()

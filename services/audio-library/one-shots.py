@@ -7,6 +7,8 @@ import json
 import os
 import sys
 
+import numpy as np
+
 sys.path.insert(0, sys.argv[1])
 engine = importlib.import_module("audio-engine")
 measure, write_wav = engine.measure, engine.write_wav
@@ -348,7 +350,7 @@ def ui():
         ("close", "面板收起", 990, 0.5, 0.08, ["close", "panel"]),
         ("reward", "奖励获得", 1046, 1.5, 0.11, ["reward"]),
     ):
-        yield key, name, more, [layer("ui_glass", 420, pitchHz=pitch, intervalRatio=interval, secondTapSec=gap)]
+        yield key, name, more, [layer("ui_glass", 90 if key == "hover" else 420, pitchHz=pitch, intervalRatio=interval, secondTapSec=gap)]
     for key, name, pitch, glide, colour, more in (
         ("click", "轻触点击", 1900, 0.6, 0.1, ["click", "tap"]),
         ("toggle", "开关切换", 720, 1.5, 0.2, ["toggle", "switch"]),
@@ -399,18 +401,38 @@ CATEGORIES = {
     "slash": slash, "impact": impact, "magic": magic, "explosion": explosion, "hurt": hurt, "mechanism": mechanism,
     "equipment": equipment, "water": water, "footstep": footstep, "ui": ui, "other": other,
 }  # fmt: skip
+# How loud a game plays them as they are, in LUFS of the loudest 0.4 seconds; a tag's number goes before its category's.
+LOUDNESS = {
+    "ambience": -27, "distant": -20, "hover": -30,
+    "slash": -19, "impact": -16, "magic": -19, "explosion": -12, "hurt": -18, "mechanism": -20, "equipment": -22, "water": -21,
+    "footstep": -25, "ui": -24, "other": -19,
+}  # fmt: skip
 ROOMS = {"magic": ("hall", 0.10), "explosion": ("canyon", 0.05), "ui": ("dry", 0), "footstep": ("dry", 0)}
+
+
+def loudest(sound):
+    block, step = engine.samples(0.4), engine.samples(0.1)
+    padded = np.pad(sound, ((0, 0), (0, max(0, block - sound.shape[-1]))))
+    return max(measure.loudness(padded[:, start : start + block]) for start in range(0, padded.shape[-1] - block + 1, step))
+
+
+def play(category, layers, tags):
+    """A one-shot at the level for games, and how much louder it counts in a mix."""
+    room, wet = ROOMS.get(category, ("tight_room", 0.05))
+    master = {"roomType": room, "reverbWet": wet, "reverbDecay": 0.5, "compression": 0.25, "warmth": 0.1, "targetPeakDb": -1.5}
+    sound = engine.render({"layers": layers, "master": master}, 0, engine.Library([]))
+    wanted = next(LOUDNESS[word] for word in [*tags, category] if word in LOUDNESS)
+    louder = round(max(0.0, loudest(sound) - wanted), 1)
+    return sound * engine.amplitude(-louder), louder
 
 
 def main(folder):
     entries = []
     for category, sounds in CATEGORIES.items():
         os.makedirs(os.path.join(folder, category), exist_ok=True)
-        room, wet = ROOMS.get(category, ("tight_room", 0.05))
-        master = {"roomType": room, "reverbWet": wet, "reverbDecay": 0.5, "compression": 0.25, "warmth": 0.1, "targetPeakDb": -1.5}
         for key, name, tags, layers in sounds():
             identity = f"{category}-{key}"
-            sound = engine.render({"id": identity, "layers": layers, "master": master}, 0, engine.Library([]))
+            sound, louder = play(category, layers, tags)
             path = f"{category}/{identity}.wav"
             write_wav(os.path.join(folder, path), sound)
             found = measure.sound(sound)
@@ -420,7 +442,7 @@ def main(folder):
                     "category": category, "tags": [*tags, category], "license": "CC0", "path": path,
                     "bytes": os.path.getsize(os.path.join(folder, path)),
                     **{field: found[field] for field in ("durationSec", "rmsDb", "peakDb", "brightnessHz")},
-                    "waveform": found["waveform"][::3][:48],
+                    "waveform": measure.waveform(sound * engine.amplitude(louder))[::3], "mixGainDb": louder,
                 }
             )  # fmt: skip
     index = os.path.join(folder, "index.json")

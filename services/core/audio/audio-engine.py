@@ -8,7 +8,7 @@ import numpy as np
 
 import measure
 from audiofile import Refused, read, write_ogg, write_wav
-from dsp import amplitude, balance, compress, drive, equalise, fade, limit, number, resample, samples, stretch
+from dsp import amplitude, balance, compress, drive, equalise, fade, limit, number, peak_on_sample, resample, samples, stretch
 from foley import ALL_VOICES
 from rooms import ROOMS, reverberate
 
@@ -34,7 +34,7 @@ class Library:
                     continue  # a library that is not there leaves its layers silent, which the caller hears
                 for entry in listed if isinstance(listed, list) else []:
                     if isinstance(entry, dict) and isinstance(entry.get("path"), str):
-                        self.entries.setdefault(str(entry.get("id")), (folder, entry["path"]))
+                        self.entries.setdefault(str(entry.get("id")), (folder, entry["path"], entry))
         return self.entries.get(wanted)
 
     def sound(self, wanted):
@@ -46,39 +46,49 @@ class Library:
             path = os.path.realpath(os.path.join(folder, place[1]))
             if os.path.commonpath([folder, path]) != folder or not os.path.isfile(path):
                 raise Refused("素材文件缺失：" + wanted)
-            self.sounds[wanted] = read(path)
+            # Libraries hold sounds as loud as games use them; in a mix the layer's own gain says it.
+            self.sounds[wanted] = read(path) * amplitude(number(place[2], "mixGainDb", 0, 0, 40))
         return self.sounds[wanted]
 
 
-def parameters(layer, chance, spread):
-    """Reads a voice's parameters within their ranges; a seed moves each a little."""
+def tuning(seed):
+    """How many semitones a seed moves the whole sound: what was in tune within it stays so."""
+    return np.random.default_rng([seed, 23]).uniform(-1.5, 1.5) if seed else 0
+
+
+PACES = {"lfoHz", "rateHz"}  # how often something comes back, not how high it sounds
+
+
+def parameters(layer, seed, index):
+    """Reads a voice's parameters within their ranges; a seed moves the pitch and, a little, each of the others."""
     given = layer.get("params") if isinstance(layer.get("params"), dict) else {}
+    chance = np.random.default_rng([seed, index, 17])
 
     def get(name, default, low=None, high=None):
         if low is None:
             value = given.get(name, default)
             return value if isinstance(value, str) else default
         value = number(given, name, default, low, high)
-        return min(high, max(low, value * 2 ** (chance.normal() * spread)))
+        if seed and name != "intervalRatio":
+            value *= 2 ** (tuning(seed) / 12 if name.endswith("Hz") and name not in PACES else chance.normal() * 0.11)
+        return min(high, max(low, value))
 
     return get
 
 
 def play_voice(layer, seed, index):
-    chance = np.random.default_rng([seed, index, 17])
     voice = ALL_VOICES.get(str(layer.get("synthType")), ALL_VOICES["whoosh"])
     n = samples(number(layer, "durationMs", 550, 50, 15000) / 1000)
-    return voice(np.random.default_rng([seed, index]), n, parameters(layer, chance, 0.11 if seed else 0))
+    return voice(np.random.default_rng([seed, index]), n, parameters(layer, seed, index))
 
 
-def play_sample(layer, seed, index, library):
-    chance = np.random.default_rng([seed, index, 17])
+def play_sample(layer, seed, library):
     x = library.sound(str(layer.get("sampleId")))
     first = samples(number(layer, "trimStartMs", 0, 0, 1e7) / 1000)
     last = x.shape[-1] - samples(number(layer, "trimEndMs", 0, 0, 1e7) / 1000)
     x = x[:, min(first, x.shape[-1] - 1) : max(last, min(first, x.shape[-1] - 1) + 1)]
     speed = number(layer, "speed", 1, 0.25, 4)
-    pitch = number(layer, "pitchSemitones", 0, -24, 24) + (chance.normal() * 0.7 if seed else 0)
+    pitch = number(layer, "pitchSemitones", 0, -24, 24) + tuning(seed)
     x = x[:, : samples(LONGEST * speed)]
     x = resample(x, speed * 2 ** (pitch / 12))
     if pitch:
@@ -102,7 +112,7 @@ def echoes(x, seconds, feedback, mix):
 
 def play_layer(layer, seed, index, library):
     sample = layer.get("kind") == "sample"
-    x = play_sample(layer, seed, index, library) if sample else play_voice(layer, seed, index)
+    x = play_sample(layer, seed, library) if sample else play_voice(layer, seed, index)
     if layer.get("reverse") is True:
         x = x[:, ::-1].copy()
     fx = layer.get("fx") if isinstance(layer.get("fx"), dict) else {}
@@ -158,7 +168,7 @@ def finish(dry, send, master):
     level = np.max(np.abs(out), axis=0)
     heard = np.flatnonzero(level > level.max() * 0.001)
     out = out[:, : min(out.shape[-1], int(heard[-1]) + samples(0.02))]
-    fade(out, 0, 0.015)
+    out = peak_on_sample(fade(out, 0, 0.015))
     return out * (amplitude(number(master, "targetPeakDb", -1.0, -12, -0.4)) / float(np.max(np.abs(out))))
 
 

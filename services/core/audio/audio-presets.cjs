@@ -81,13 +81,21 @@ const sample = (name, sampleId, startMs, gainDb, more) => ({
   speed: 1,
 });
 
-const room = (roomType = "tight_room", reverbWet = 0.06, reverbDecay = 0.4, compression = 0.28) => ({
+/** The peak says how loud a game plays it: a hit over steps, steps over buttons.
+ * @param {number} targetPeakDb */
+const room = (
+  targetPeakDb,
+  roomType = "tight_room",
+  reverbWet = 0.06,
+  reverbDecay = 0.4,
+  compression = 0.28,
+) => ({
   roomType,
   reverbWet,
   reverbDecay,
   compression,
   warmth: 0.12,
-  targetPeakDb: -1,
+  targetPeakDb,
 });
 
 const SHOWCASE = [
@@ -96,7 +104,7 @@ const SHOWCASE = [
     name: "流光剑斩",
     category: "slash",
     description: "快剑横斩：破风、刃鸣与一线金属余音",
-    master: room(),
+    master: room(-9),
     layers: [
       synth(
         "破风",
@@ -131,7 +139,7 @@ const SHOWCASE = [
     name: "重击命中",
     category: "impact",
     description: "拳脚与钝器的扎实命中，低频干净收住",
-    master: room("tight_room", 0.05, 0.3, 0.4),
+    master: room(-1, "tight_room", 0.05, 0.3, 0.4),
     layers: [
       synth(
         "脆裂瞬态",
@@ -162,7 +170,7 @@ const SHOWCASE = [
     name: "石板轻步",
     category: "footstep",
     description: "靴底落在石板上的一步，带一点砂粒",
-    master: room("tight_room", 0.03, 0.22, 0.2),
+    master: room(-9, "tight_room", 0.03, 0.22, 0.2),
     layers: [
       synth(
         "鞋跟",
@@ -193,7 +201,7 @@ const SHOWCASE = [
     name: "灵力蓄势",
     category: "magic",
     description: "灵气向掌心收拢，结尾一点微光",
-    master: room("hall", 0.12, 0.9, 0.12),
+    master: room(-12, "hall", 0.12, 0.9, 0.12),
     layers: [
       synth(
         "气流收拢",
@@ -229,7 +237,7 @@ const SHOWCASE = [
     name: "九天惊雷",
     category: "explosion",
     description: "贴耳的鞭裂、紧实的低频与散落的电火花",
-    master: room("canyon", 0.06, 1.1, 0.35),
+    master: room(-4, "canyon", 0.06, 1.1, 0.35),
     layers: [
       synth("雷击主体", "thunder_blast", 1700, { intensity: 1.2, punch: 1.1, crackle: 1.1 }, 0, 0, {
         fadeOutMs: 800,
@@ -246,7 +254,7 @@ const SHOWCASE = [
     name: "寒霜凝裂",
     category: "magic",
     description: "冰晶迸裂，碎屑落下，寒气散开",
-    master: room("tight_room", 0.12, 0.8, 0.18),
+    master: room(-7, "tight_room", 0.12, 0.8, 0.18),
     layers: [
       synth(
         "裂响",
@@ -280,7 +288,7 @@ const SHOWCASE = [
     name: "玉磬确认",
     category: "ui",
     description: "两声清脆的玉磬，用于确认与选中",
-    master: room("dry", 0, 0.2, 0.1),
+    master: room(-12, "dry", 0, 0.2, 0.1),
     layers: [
       synth("玉磬", "ui_glass", 420, { pitchHz: 960, intervalRatio: 1.5, secondTapSec: 0.062 }, 0, 0, {
         fadeOutMs: 160,

@@ -31,11 +31,26 @@ def read(path):
         raise Refused("音频文件没有内容")
     if sound.shape[-1] > LONGEST * rate / RATE:
         raise Refused("音频太长：最多支持 10 分钟")
-    if sound.shape[0] == 1:
-        sound = np.repeat(sound, 2, axis=0)
+    sound = to_stereo(np.nan_to_num(np.asarray(sound, dtype=np.float64), posinf=0.0, neginf=0.0))
     if rate != RATE:
-        sound = resample(sound[:2], rate / RATE)
-    return np.nan_to_num(np.asarray(sound[:2], dtype=np.float64), posinf=0.0, neginf=0.0)
+        sound = resample(sound, rate / RATE)
+    return sound
+
+
+# Where the channels after left and right stand when there are so many: in the centre, on the left or on the right. The
+# bass channel only doubles what the others hold.
+PLACES = {3: "c", 4: "lr", 5: "clr", 6: "c-lr", 7: "c-clr", 8: "c-lrlr"}
+
+
+def to_stereo(sound):
+    if len(sound) <= 2:
+        return np.repeat(sound, 2, axis=0) if len(sound) == 1 else sound
+    out = sound[:2].copy()
+    for channel, place in zip(sound[2:], PLACES.get(len(sound), "")):
+        for side in (0, 1):
+            if place in ("c", "lr"[side]):
+                out[side] += channel * np.sqrt(0.5)
+    return out / max(1.0, float(np.max(np.abs(out))))
 
 
 def read_wav(data):

@@ -170,6 +170,21 @@ def fade(x, seconds_in=0.0, seconds_out=0.0):
     return x
 
 
+def between(distance):
+    """How much a sample counts for a point that many samples away: a sinc that ends after eight."""
+    return np.sinc(distance) * np.cos(np.pi * distance / 17) ** 2
+
+
+def peak_on_sample(x):
+    """Moves a sound by less than a sample, so that its highest point falls on one. Players compute the curve between
+    the samples, and whatever rises above them there would clip."""
+    padded = np.pad(x, ((0, 0), (7, 8)))
+    moved = [x] + [
+        np.stack([np.correlate(side, between(np.arange(-7, 9) - part), "valid") for side in padded]) for part in (0.25, 0.5, 0.75)
+    ]
+    return max(moved, key=lambda each: np.max(np.abs(each)))
+
+
 def resample(x, rate):
     """Plays at another speed: 2 is an octave up in half the time."""
     if abs(rate - 1) < 1e-9:
@@ -187,9 +202,8 @@ def resample(x, rate):
         position = np.arange(start, min(out.shape[-1], start + (1 << 18))) * rate
         whole = position.astype(np.int64)
         distance = taps[None, :] - (position - whole)[:, None]
-        kernel = np.sinc(distance) * np.cos(np.pi * distance / 17) ** 2
         index = np.clip(whole[:, None] + taps[None, :] + 8, 0, padded.shape[-1] - 1)
-        out[..., start : start + len(position)] = np.einsum("...nk,nk->...n", padded[..., index], kernel)
+        out[..., start : start + len(position)] = np.einsum("...nk,nk->...n", padded[..., index], between(distance))
     return out
 
 

@@ -2,7 +2,7 @@
 import numpy as np
 
 from dsp import RATE, band, convolve, curve, drive, equalise, painted_noise, place, samples, seconds_axis, tone, wander
-from voices import MATERIALS, VOICES, ring, settle, sparks
+from voices import VOICES, body_of, ring, settle, sparks
 
 # The first four resonances of a grown throat, from open to closed.
 VOWELS = np.array([[800, 1250, 2600, 3600], [620, 1050, 2500, 3500], [480, 900, 2400, 3400], [320, 780, 2250, 3300]])
@@ -53,7 +53,7 @@ def rustle(rng, n, get):
 
 def scrape(rng, n, get):
     """Sticks and slips: hinges, blades along stone, heavy doors. Each slip strikes the body anew."""
-    body = MATERIALS.get(str(get("material", "wood_block")), MATERIALS["wood_block"])
+    body = body_of(get("material", ""), "wood_block")
     pitch, rate = get("pitchHz", 420, 40, 6000), get("rateHz", 55, 3, 900)
     bend, rough = get("bend", 1.6, 0.2, 5), get("rough", 0.35, 0, 1.5)
     t = seconds_axis(n)
@@ -75,7 +75,7 @@ def blip(rng, n, get):
     part = t / (n / RATE)
     hz = pitch * glide ** np.minimum(1, part * 1.6)
     out = np.sin(2 * np.pi * np.cumsum(hz) / RATE + colour * tone(hz * 2, n)) * np.minimum(1, t / 0.003) * np.exp(-part * 4.5)
-    return settle(np.stack([out, np.roll(out, 14)]))
+    return settle(np.stack([out, equalise(out, ("highshelf", 2000, -3))]))  # wide by colour: one loudspeaker plays both
 
 
 ALL_VOICES = {**VOICES, "throat": throat, "rustle": rustle, "scrape": scrape, "blip": blip}

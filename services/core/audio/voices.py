@@ -141,8 +141,22 @@ MATERIALS = {
 }
 
 
+# Whoever names a material by what it is means one of these.
+NEAR = (
+    ("wood", "wood_block"), ("bamboo", "wood_block"), ("bell", "bronze_bell"), ("bronze", "bronze_bell"), ("gong", "bronze_bell"),
+    ("ice", "crystal"), ("glass", "crystal"), ("jade", "crystal"), ("stone", "stone_crack"), ("rock", "stone_crack"),
+    ("armor", "heavy_armor"), ("shield", "heavy_armor"),
+)  # fmt: skip
+
+
+def body_of(name, default):
+    name = str(name).lower()
+    near = next((known for word, known in NEAR if word in name), default)
+    return MATERIALS.get(name, MATERIALS[near])
+
+
 def modal_impact(rng, n, get):
-    body = MATERIALS.get(str(get("material", "steel_blade")), MATERIALS["steel_blade"])
+    body = body_of(get("material", ""), "steel_blade")
     pitch = get("pitchHz", 780, 40, 6000)
     length = get("decay", 0.8, 0.05, 4)
     bright = get("brightness", 0.9, 0, 1.5)

@@ -46,6 +46,7 @@ export const audioQuality: Routes = {
         kind,
         title,
         wish,
+        loops: kind === "sfx" && item["type"] === "loop",
         apimart_task_id: `studio_${id.slice(0, 12)}`,
       } as const;
       return { ...about, status: "processing", progress: 0, error: "", tracks: [] };

@@ -401,6 +401,14 @@ CATEGORIES = {
     "slash": slash, "impact": impact, "magic": magic, "explosion": explosion, "hurt": hurt, "mechanism": mechanism,
     "equipment": equipment, "water": water, "footstep": footstep, "ui": ui, "other": other,
 }  # fmt: skip
+# Agents are shown the first ten of a category: what has a near relative among them comes after.
+LATER = set(
+    "slash-steel slash-wide slash-draw-short slash-cut-flesh impact-sword-parry impact-crate impact-kick impact-slap impact-body-fall "
+    "magic-charm magic-spark magic-arc-charge magic-ice-shatter magic-dark magic-wind-spell explosion-thunder-close "
+    "hurt-male-short hurt-female-short hurt-child hurt-bone mechanism-lever mechanism-winch "
+    "equipment-coins equipment-leather equipment-page equipment-bow-draw water-splash-small water-ice-crack footstep-cloth "
+    "ui-select ui-toggle ui-quest ui-fail other-drum-small other-rewind".split()
+)
 # How loud a game plays them as they are, in LUFS of the loudest 0.4 seconds; a tag's number goes before its category's.
 LOUDNESS = {
     "ambience": -27, "distant": -20, "hover": -30,
@@ -430,7 +438,7 @@ def main(folder):
     entries = []
     for category, sounds in CATEGORIES.items():
         os.makedirs(os.path.join(folder, category), exist_ok=True)
-        for key, name, tags, layers in sounds():
+        for key, name, tags, layers in sorted(sounds(), key=lambda sound: f"{category}-{sound[0]}" in LATER or sound[0].endswith("-b")):
             identity = f"{category}-{key}"
             sound, louder = play(category, layers, tags)
             path = f"{category}/{identity}.wav"

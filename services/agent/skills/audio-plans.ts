@@ -1,44 +1,68 @@
 import type { Skill } from "../skill.ts";
+import { readOrder } from "./music/order.ts";
+import { THEMES, UNKNOWN } from "./sounds/themes.ts";
 import { titleOf } from "./title.ts";
+import { clausesOf, mostMeant, readWish, wanted } from "./wish.ts";
 
-const KINDS: readonly (readonly [words: RegExp, name: string, category: string, sound: string])[] = [
-  [/剑|刀|斩|挥|sword/i, "利刃挥斩", "slash", "razor-sharp steel sword slash with a fast air whoosh"],
-  [/命中|打|击|hit/i, "命中反馈", "impact", "tight heavy combat hit with a punchy low transient"],
-  [/火|爆|fire/i, "火焰爆燃", "explosion", "roaring fire burst with crackling embers"],
-  [/冰|雪|ice/i, "冰晶碎裂", "magic", "crystalline ice shatter with a cold airy tail"],
-  [/按钮|界面|ui|screen/i, "界面确认", "ui", "crisp jade-like interface confirmation chime"],
-  [/风|水|地图|map|环境/i, "环境氛围", "water", "gentle outdoor ambience with wind and distant water"],
-  [/门|宝箱|机关/, "机关开启", "mechanism", "ancient stone mechanism grinding open with a latch click"],
-];
+/** What games mostly need, for a wish that names no sound of its own. */
+const USUAL = ["挥剑", "命中", "脚步"];
 
 /** Fills in the requests for the cloud's sound and music service. */
 export const audioPlans: Skill = {
   fits: (prompt) => prompt.includes("Suno V6"),
   async work({ prompt }) {
-    const wish = prompt.slice(prompt.lastIndexOf("】") + 1).trim() || "游戏素材";
-    if (!prompt.includes('"items"'))
-      return JSON.stringify({
-        title: `${titleOf(wish, 12)} · 主题`,
-        category: /战|斗/.test(prompt) ? "史诗战斗" : "游戏配乐",
-        style: "cinematic game orchestral theme, expressive strings and woodwinds, warm low end, 96 bpm",
-        negative_tags: "vocals, singing, speech",
-        prompt: "[Intro]\n[Main Theme]\n[Development]\n[Climax]\n[Outro]",
-        summary: `围绕「${wish.slice(0, 40)}」展开的循环主题。`,
-      });
-    const asked = prompt.slice(prompt.lastIndexOf('"items"'));
-    const found = KINDS.filter(([words]) => words.test(asked));
-    const items = (found.length > 0 ? found : KINDS.slice(0, 3)).map(([, name, category, sound]) => ({
-      name,
-      category,
-      type: category === "water" ? "loop" : "one-shot",
-      tags: [name.slice(0, 2)],
-      purpose: `「${wish.slice(0, 30)}」中的${name}`,
-      prompt: `${sound}, clean studio game audio, natural dynamics, no speech, no music`,
-    }));
-    const wanted = prompt.includes("恰好包含 1 条") ? 1 : Number(/(\d) ?条/.exec(wish)?.[1]) || 6;
-    return JSON.stringify({
-      summary: `为「${wish.slice(0, 40)}」规划的音效。`,
-      items: items.slice(0, wanted),
-    });
+    const wish = told(prompt, "用户自然语言要求") || told(prompt, "用户补充需求");
+    const about = told(prompt, "所选工坊参考") || told(prompt, "素材元数据") || told(prompt, "参考元数据");
+    return JSON.stringify(
+      prompt.includes('"items"')
+        ? planSounds(wish, about, prompt.includes("恰好包含 1 条"))
+        : planMusic(wish || nameIn(about)),
+    );
   },
 };
+
+/** The rest of the line that begins with a mark. */
+const told = (prompt: string, mark: string): string =>
+  (prompt.split(`【${mark}】`)[1] ?? "").split("\n【")[0]?.trim() ?? "";
+
+const nameIn = (about: string): string => /"name":"([^"]+)"/.exec(about)?.[1] ?? "游戏素材";
+
+function planMusic(wish: string) {
+  const { mood, bpm, key } = readOrder(wish);
+  return {
+    title: `${titleOf(wanted(wish), 12)} · ${mood.name}`,
+    category: mood.category,
+    style: `${wanted(wish).slice(0, 200)}, ${mood.english}, ${bpm} bpm`,
+    negative_tags: "vocals, singing, speech",
+    prompt: "[Intro]\n[Main Theme]\n[Development]\n[Climax]\n[Outro]",
+    summary: `${key}，围绕「${wish.slice(0, 40)}」展开的循环主题。`,
+  };
+}
+
+/** One sound for each clause of the wish; without any, what suits the work that it is for. */
+function planSounds(wish: string, about: string, isSingle: boolean) {
+  const isSet = /一套|全套|配套|所有/.test(wish);
+  const clauses = isSingle ? [wish] : clausesOf(wish);
+  const asked = clauses.length > 1 || (wish && !isSet) ? clauses : usualFor(about + wish);
+  return {
+    summary: `为「${(wish || nameIn(about)).slice(0, 40)}」规划的音效。`,
+    items: asked.slice(0, isSingle ? 1 : 6).map((clause) => {
+      const theme = mostMeant(readWish(clause), THEMES) ?? UNKNOWN;
+      return {
+        name: titleOf(wanted(clause), 14),
+        category: theme.category,
+        type: theme.lasts || /循环|持续|loop/i.test(clause) ? "loop" : "one-shot",
+        tags: [titleOf(clause, 4)],
+        purpose: clause.slice(0, 100),
+        prompt: `${theme.english}, ${wanted(clause).slice(0, 120)}, clean studio game audio, no speech, no music`,
+      };
+    }),
+  };
+}
+
+const usualFor = (about: string): readonly string[] =>
+  /界面|"ui"|screen/i.test(about)
+    ? ["按钮点击", "悬停提示", "面板展开", "弹窗关闭"]
+    : /地图|"map"|场景/i.test(about)
+      ? ["环境风声", "脚步", "机关开启"]
+      : USUAL;

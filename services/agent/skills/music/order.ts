@@ -1,0 +1,105 @@
+import { type Wish, mostMeant, readWish, unwanted } from "../wish.ts";
+import { type Instrument, INSTRUMENTS, type Mood, MOODS, SCALES, TOWN } from "./moods.ts";
+
+export type Part = Instrument["parts"][number];
+
+/** What a wish orders: its mood, and over that whatever it names itself. */
+export interface Order {
+  readonly mood: Mood;
+  readonly bpm: number;
+  readonly beatsPerBar: number;
+  /** A MIDI note. */
+  readonly root: number;
+  readonly scale: Mood["scale"];
+  readonly key: string;
+  readonly players: Readonly<Partial<Record<Part, string>>>;
+}
+
+export function readOrder(given: string): Order {
+  const wish = readWish(given);
+  const mood = mostMeant(wish, MOODS) ?? TOWN;
+  const beatsPerBar = metreOf(wish.text);
+  return {
+    mood,
+    beatsPerBar,
+    bpm: tempoOf(wish.text, mood),
+    ...keyOf(wish.text, mood),
+    players: playersOf(wish, given, mood),
+  };
+}
+
+function tempoOf(text: string, { bpm }: Mood): number {
+  const [, before, after] = /(\d{2,3}) ?(?:bpm|拍每分)|(?:bpm|每分钟|速度)[:： ]*(\d{2,3})/.exec(text) ?? [];
+  const named = Number(before ?? after);
+  if (named) return named;
+  if (/缓慢|慢速|慢板|很慢|\bslow/.test(text)) return Math.min(bpm, 72);
+  return /快速|快板|飞快|\bfast\b/.test(text) ? Math.max(bpm, 132) : bpm;
+}
+
+const METRES: readonly (readonly [RegExp, number])[] = [
+  [/3\/4|四分之三拍|三拍子|三拍|圆舞曲|华尔兹|waltz/, 3],
+  [/6\/8|八分之六拍|六拍/, 6],
+  [/5\/4|四分之五拍|五拍/, 5],
+  [/7\/[48]|七拍/, 7],
+  [/2\/4|四分之二拍|二拍子/, 2],
+];
+const metreOf = (text: string): number => METRES.find(([words]) => words.test(text))?.[1] ?? 4;
+
+const TONES: Readonly<Record<string, number>> = { c: 0, d: 2, e: 4, f: 5, g: 7, a: 9, b: 11 };
+const MODES: readonly (readonly [RegExp, Mood["scale"]])[] = [
+  [/^五声|^宫调|^大调五声|^pentatonic/, "pentatonic"],
+  [/^大调|^major|^maj\b/, "major"],
+  [/^小调|^羽调|^minor|^min\b/, "minor"],
+  [/^多利亚|^dorian/, "dorian"],
+  [/^弗里|^phrygian/, "phrygian"],
+];
+
+/** "D五声音阶", "降E大调" and "F# minor" are keys; without one the piece stands in its mood's. */
+function keyOf(text: string, mood: Mood): Pick<Order, "root" | "scale" | "key"> {
+  for (const [, up = "", tone = "", sign = "", rest = ""] of text.matchAll(
+    /([升降]?)(?<![a-z])([a-g])([#♯b♭]?)[ 调]*([^，。,;；]{0,12})/g,
+  )) {
+    const scale = MODES.find(([words]) => words.test(rest))?.[1];
+    if (!scale) continue;
+    const shift = up === "升" || /[#♯]/.test(sign) ? 1 : up === "降" || /[b♭]/.test(sign) ? -1 : 0;
+    const name = `${tone.toUpperCase()}${["b", "", "#"][shift + 1]}`;
+    return { root: 60 + (TONES[tone] ?? 0) + shift, scale, key: name + SCALES[scale].name };
+  }
+  const names = ["C", "C#", "D", "Eb", "E", "F", "F#", "G", "Ab", "A", "Bb", "B"];
+  return { root: mood.root, scale: mood.scale, key: `${names[mood.root % 12]}${SCALES[mood.scale].name}` };
+}
+
+const BY_NAME = new Map(
+  INSTRUMENTS.flatMap((instrument) => instrument.words.split(" ").map((word) => [word, instrument] as const)),
+);
+const NAMED = new RegExp(
+  [...BY_NAME.keys()]
+    .sort((one, other) => other.length - one.length)
+    .map((word) => (/^[a-z]/.test(word) ? `\\b${word}\\b` : word))
+    .join("|"),
+  "g",
+);
+
+/** Who plays what: the mood's own players, and before them those that the wish names. */
+function playersOf({ text }: Wish, given: string, mood: Mood): Order["players"] {
+  const named = [...new Set([...text.matchAll(NAMED)].flatMap(([word]) => BY_NAME.get(word) ?? []))];
+  const players: Partial<Record<Part, string>> = {};
+  for (const { id, parts } of named) {
+    const part = parts.find((each) => !players[each]);
+    if (part) players[part] = id;
+  }
+  const singer = named.find(({ parts }) => parts.includes("lead"));
+  if (!players.lead && singer) {
+    for (const part of ["figure", "low"] as const) if (players[part] === singer.id) delete players[part];
+    players.lead = singer.id;
+  }
+  const [first] = named;
+  if (first && named.length === 1 && /独奏|solo|[琴筝笛箫胡他]曲/.test(text))
+    return first.parts.includes("figure")
+      ? { lead: first.id, figure: first.id, low: first.id }
+      : { lead: first.id };
+  const { lead, figure, bed, low, beat } = mood;
+  const noDrums = /鼓|打击|节奏|drum|percussion|beat/i.test(unwanted(given));
+  const drum = beat === "war" ? "taiko" : beat && "drums";
+  return { lead, figure, bed, low, ...(drum && !noDrums && { drum }), ...players };
+}

@@ -1,0 +1,108 @@
+import { layerFor } from "./design.ts";
+import type { Params } from "./themes.ts";
+
+interface Layer {
+  readonly kind?: string;
+  readonly gainDb?: number;
+  readonly durationMs?: number;
+  readonly pitchSemitones?: number;
+  readonly fx?: Readonly<Record<string, number>>;
+  readonly params?: Params;
+}
+
+interface Recipe {
+  readonly master?: Readonly<Record<string, unknown>>;
+  readonly layers?: readonly Layer[];
+}
+
+interface Move {
+  readonly words: RegExp;
+  readonly done: string;
+  readonly semitones?: number;
+  readonly length?: number;
+  readonly fx?: Readonly<Record<string, number>>;
+  readonly master?: Readonly<Record<string, unknown>>;
+}
+
+/** What a wish for another sound can speak of; each pair are opposites. */
+const MOVES: readonly Move[] = [
+  {
+    words: /低|沉|厚|重|闷|deep|low|heav|dark/i,
+    done: "压低了音色",
+    semitones: -7,
+    fx: { lowpassHz: 1800, highpassHz: 0 },
+  },
+  {
+    words: /亮|尖|高|脆|锐|bright|sharp|crisp/i,
+    done: "提亮了音色",
+    semitones: 5,
+    fx: { highpassHz: 500, lowpassHz: 0 },
+  },
+  { words: /短|干脆|利落|short|tight/i, done: "收短了声音", length: 0.6 },
+  { words: /长|悠|long/i, done: "拉长了声音", length: 1.6 },
+  {
+    words: /空旷|混响|远|空灵|space|reverb|far/i,
+    done: "放进了更大的空间",
+    master: { roomType: "hall", reverbWet: 0.28 },
+  },
+  { words: /干声|贴近|更近|dry|close/i, done: "收掉了混响", master: { roomType: "dry", reverbWet: 0 } },
+];
+
+/** The moves that a wish speaks of; "太亮了" and "不要那么亮" ask for the opposite. */
+const movesIn = (wish: string): ReadonlySet<Move> =>
+  new Set(
+    MOVES.flatMap((move, index) => {
+      const before =
+        wish
+          .slice(0, Math.max(0, wish.search(move.words)))
+          .split(/[，。；,.;]/)
+          .at(-1) ?? "";
+      const isAgainst = /不要|不那么|没那么|别|太|过于|减少|less|too/i.test(before);
+      return move.words.test(wish) ? [(isAgainst && MOVES[index ^ 1]) || move] : [];
+    }),
+  );
+
+/** Moves what the wish speaks of, or adds the layer that it asks for, and leaves the rest alone. */
+export function refineSound(recipe: Recipe, wish: string, prompt: string) {
+  const layers = recipe.layers ?? [];
+  const [, more] = /(?:加|添|叠)[上入]?一?[层个声](.+)/.exec(wish) ?? [];
+  if (more) {
+    const layer = layerFor(prompt, more, layers.length + 1);
+    return {
+      notes: `加了一层「${layer.name}」，其余图层不变。`,
+      recipe: { ...recipe, layers: [...layers, layer] },
+    };
+  }
+  const moves = [...movesIn(wish)];
+  const asked = moves.length > 0 ? moves : MOVES.slice(1, 2);
+  // The first layer strikes, the others carry what follows.
+  const tailOnly = /尾|余音|余韵|tail/i.test(wish) && layers.length > 1;
+  return {
+    notes: `${tailOnly ? "只动了尾音：" : ""}${asked.map(({ done }) => done).join("，")}。`,
+    recipe: {
+      ...recipe,
+      master: Object.assign({}, recipe.master, ...asked.map(({ master }) => master)),
+      layers: layers.map((layer, index) => {
+        if (tailOnly && index === 0) return layer;
+        const next = asked.reduce(moved, layer);
+        return tailOnly ? { ...next, gainDb: (next.gainDb ?? 0) + 5 } : next; // else hardly anybody hears it
+      }),
+    },
+  };
+}
+
+function moved(layer: Layer, { semitones = 0, length = 1, fx }: Move): Layer {
+  const ratio = 2 ** (semitones / 12);
+  const params = Object.entries(layer.params ?? {}).map(([name, value]) => [
+    name,
+    typeof value === "number" && name.endsWith("Hz") ? Math.round(value * ratio) : value,
+  ]);
+  return {
+    ...layer,
+    fx: { ...layer.fx, ...fx },
+    ...(layer.durationMs && { durationMs: Math.round(layer.durationMs * length) }),
+    ...(layer.kind === "sample"
+      ? { pitchSemitones: (layer.pitchSemitones ?? 0) + semitones }
+      : { params: Object.fromEntries(params) }),
+  };
+}

@@ -1,0 +1,69 @@
+/** What people write to say what they don't want: "无8位电子感", "不要鼓点", "no speech". */
+const EXCLUDED =
+  /(?:不要|不带|不含|没有|别[加用要有]|去掉|(?<![虚空])无(?![缝尽限声敌畏边垠比双名数穷]))[^，。；、,.;!！\s的]*|\b(?:no|without)\b[^，。；,.;!]*/gi;
+const wordsOf = new Intl.Segmenter("zh", { granularity: "word" });
+
+/** What a wish asks for, without what it excludes. */
+export const wanted = (wish: string): string => wish.replace(EXCLUDED, "").trim();
+
+/** What it excludes. */
+export const unwanted = (wish: string): string => (wish.match(EXCLUDED) ?? []).join(" ");
+
+/** Where the words of a wish stand. */
+export interface Wish {
+  readonly text: string;
+  /** A Chinese character counts only where it is a word of its own: "电子" speaks of no lightning. */
+  readonly characters: ReadonlyMap<string, number>;
+}
+
+export function readWish(given: string): Wish {
+  const text = wanted(given).toLowerCase();
+  const words = [...wordsOf.segment(text)].reverse(); // the first of its kind is written last
+  return { text, characters: new Map(words.map(({ segment, index }) => [segment, index])) };
+}
+
+/** Where the wish says a word, or -1. */
+function placeOf({ text, characters }: Wish, word: string): number {
+  if (/^[a-z]/.test(word)) return text.search(new RegExp(`\\b${word}(?:s|es|ed|ing)?\\b`));
+  return word.length === 1 ? (characters.get(word) ?? -1) : text.indexOf(word);
+}
+
+/** The words of a list that the wish says, by where it does. */
+export const said = (wish: Wish, words: string): ReadonlyMap<string, number> =>
+  new Map(
+    words
+      .split(" ")
+      .map((word) => [word, placeOf(wish, word)] as const)
+      .filter(([, place]) => place >= 0),
+  );
+
+/** The row that the wish speaks of most; what it calls a sound ("脚步声") counts twice, and what comes first decides
+ * between equals. */
+export function mostMeant<Row extends { readonly words: string }>(
+  wish: Wish,
+  rows: readonly Row[],
+): Row | undefined {
+  const found = rows.flatMap((row) => {
+    const places = [...said(wish, row.words)];
+    if (places.length === 0) return [];
+    const called = places.some(([word, place]) => /^[声音]/.test(wish.text.slice(place + word.length)));
+    return [{ row, score: places.length + Number(called), first: Math.min(...places.map(([, at]) => at)) }];
+  });
+  return found.sort((one, other) => other.score - one.score || one.first - other.first)[0]?.row;
+}
+
+/** Cuts a wish into what it asks for, one after the other. */
+export const clausesOf = (wish: string): readonly string[] =>
+  wish
+    .replace(/^请?(?:帮我)?(?:参考[^，。：:\n]*[，。：:])?\s*(?:生成|制作|做)?(?:一套|几[个条]|一些)?/, "")
+    .replace(/\s*\d+ ?[条个][^，。；、\n]*$/, "")
+    .split(/\d+[.、)）]\s*|[\n；;、]+|以及|还有|外加|并且/)
+    .map((clause) => clause.replace(/^[,，\s和与]+|[,，.。\s]+$/g, ""))
+    .filter((clause) => clause.length >= 2);
+
+/** A number from 0 to 1 that belongs to a text, so that another wish gives another sound and the same the same. */
+export function chanceOf(text: string, salt: number): number {
+  let hash = 2166136261 ^ salt;
+  for (const character of text) hash = Math.imul(hash ^ (character.codePointAt(0) ?? 0), 16777619);
+  return ((hash ^ (hash >>> 13)) >>> 0) / 2 ** 32;
+}

@@ -105,6 +105,12 @@ test("categories and tags change everywhere they are used", async () => {
   expect((await now()).tags).toEqual(["新", "B"]);
   expect((await now()).recipe.tags).toEqual(["新", "B"]);
   await manage({ kind: "tag", action: "delete", name: "新" });
+  await manage({ kind: "tag", action: "rename", oldName: "连招", newName: "连击" });
+  await manage({ kind: "tag", action: "delete", name: "脚步" });
+  const showcase = Object.fromEntries(
+    (await call("/api/bootstrap")).body.sounds.map(({ id, tags }: any) => [id, tags]),
+  );
+  expect([showcase["demo-sfx-hit"], showcase["demo-sfx-step"]]).toEqual([["打击", "连击"], []]);
   await manage({ action: "delete", id: dragon });
   expect(await now()).toMatchObject({ tags: ["B"], category: "other" });
 

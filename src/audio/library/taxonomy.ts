@@ -7,7 +7,12 @@ import { parseJson } from "../../common/parse-json.ts";
 import { lockFile, save } from "../../common/save.ts";
 import type { AudioTaxonomy, SoundOverlay, SoundRecord } from "../contract.ts";
 import { asText, normalizeCategoryName, normalizeTagList, normalizeTagName, randomHex } from "../values.ts";
-import { BUILTIN_CATEGORY_IDS, CATEGORY_CATALOG, DEFAULT_AUDIO_TAGS } from "./catalogue.ts";
+import {
+  BUILTIN_CATEGORY_IDS,
+  BUILTIN_DEFAULT_TAGS,
+  CATEGORY_CATALOG,
+  DEFAULT_AUDIO_TAGS,
+} from "./catalogue.ts";
 
 export interface Category {
   readonly id: string;
@@ -221,11 +226,19 @@ const changeTags: Change = async (root, taxonomy, action, given) => {
       ...(record.recipe && { recipe: { ...record.recipe, tags: changed } }),
     };
   });
+  // A showcase sound keeps no tags of its own until they change.
+  const showcase = Object.entries(BUILTIN_DEFAULT_TAGS).flatMap(([id, own]) => {
+    const overlay = fieldsOf(taxonomy.soundMeta[id]);
+    return own.includes(old) && !("tags" in overlay) ? [[id, { ...overlay, tags: replace(own) }]] : [];
+  });
   return {
     ...taxonomy,
     tags: tags.flatMap((tag) => (tag !== old ? [tag] : name === undefined ? [] : [name])),
-    soundMeta: mapOverlays(taxonomy, (overlay) =>
-      Array.isArray(overlay.tags) ? { ...overlay, tags: replace(overlay.tags) } : overlay,
-    ),
+    soundMeta: {
+      ...mapOverlays(taxonomy, (overlay) =>
+        Array.isArray(overlay.tags) ? { ...overlay, tags: replace(overlay.tags) } : overlay,
+      ),
+      ...Object.fromEntries(showcase),
+    },
   };
 };

@@ -125,6 +125,14 @@ const openStudio = async (page: Page) => {
   await page.waitForTimeout(250); // it has come to rest
 };
 
+const master = async (page: Page) => {
+  await view("bgm")(page);
+  await page.click('.bgm-card button:has-text("模板精修")');
+  await page.waitForSelector("#mst-report h3");
+  await page.click("#mst-render-btn");
+  await page.waitForSelector("#mst-mode-b:enabled", { timeout: 60_000 });
+};
+
 export const looks: readonly Look[] = [
   ...look("sounds"),
   ...look("music", view("bgm")),
@@ -153,6 +161,10 @@ export const looks: readonly Look[] = [
     await page.waitForSelector("#hq-ref-grid > *");
   }),
   ...look("studio", openStudio),
+  ...look("studio-mixer", async (page) => {
+    await openStudio(page);
+    await page.locator(".mixer .slider").last().scrollIntoViewIfNeeded();
+  }),
   ...look("studio-samples", async (page) => {
     await openStudio(page);
     await page.click("#add-sample-layer-btn");
@@ -178,11 +190,9 @@ export const looks: readonly Look[] = [
     await view("mastering")(page);
     await page.click("#mst-load-lib-btn");
   }),
-  ...look("mastering-result", async (page) => {
-    await view("bgm")(page);
-    await page.click('.bgm-card button:has-text("模板精修")');
-    await page.waitForSelector("#mst-report h3");
-    await page.click("#mst-render-btn");
-    await page.waitForSelector("#mst-mode-b:enabled", { timeout: 60_000 });
+  ...look("mastering-result", master),
+  ...look("mastering-report", async (page) => {
+    await master(page);
+    await page.locator("#mst-apply-rec-btn").scrollIntoViewIfNeeded();
   }),
 ];

@@ -194,6 +194,7 @@ test("a late save says nothing about the sound that was opened since", async () 
   await page.keyboard.press("Escape");
   await page.click('[data-open-detail="sfx-0000000b"]');
   const name = await page.inputValue("#sound-name");
+  expect(await page.isEnabled("#save-sound-btn")).toBe(true);
   await first.answer({ sound: sound("sfx-0000000a", "玄铁重剑劈斩") });
   await eventually(() => toastOf(page).textContent()).toBe("已保存音效“玄铁重剑劈斩”");
   expect(await page.inputValue("#sound-name")).toBe(name);

@@ -108,6 +108,7 @@ export function chainView(state: PageState, { mastering }: Units): TemplateResul
         </button>`,
       )}
     </div>
+    <div class="mst-sliders">
     <section class="mixer-group">
       <h4>频谱均衡器</h4>
       ${EQUALIZER.map(slider)}
@@ -128,10 +129,11 @@ export function chainView(state: PageState, { mastering }: Units): TemplateResul
       >
       ${SPACE.map(slider)}
     </section>
+    </div>
     <div class="mst-actions">
       <button
         id="mst-render-btn"
-        class="btn wide mst-go"
+        class="btn primary wide"
         ?disabled=${!source || busy}
         aria-busy=${busy}
         @click=${() => mastering.runMasteringProcess()}

@@ -9,7 +9,7 @@ import { categoryItems } from "../fields.ts";
 import type { PageState } from "../state.ts";
 import type { Units } from "../units.ts";
 import { inspectorView } from "./inspector-view.ts";
-import { SAVE_BUTTON, STUDIO_DIALOG } from "./studio.ts";
+import { savingOf, STUDIO_DIALOG } from "./studio.ts";
 import { timelineView } from "./timeline-view.ts";
 
 const valueOf = (event: Event) => (event.target as HTMLInputElement).value;
@@ -21,6 +21,7 @@ export function studioView(state: PageState, units: Units): TemplateResult {
   const { recipe, categories, busy, sounds, currentSoundId } = state;
   const sound = sounds.find(({ id }) => id === currentSoundId);
   const marked = sound?.favorite === true;
+  const saving = busy.has(savingOf(recipe?.id));
   return html`<dialog
     id=${STUDIO_DIALOG}
     class="dialog studio tool"
@@ -69,10 +70,10 @@ export function studioView(state: PageState, units: Units): TemplateResult {
         ${icon("download")}导出 WAV
       </button>
       <button
-        id=${SAVE_BUTTON}
+        id="save-sound-btn"
         class="btn primary"
-        ?disabled=${busy.has(SAVE_BUTTON)}
-        aria-busy=${busy.has(SAVE_BUTTON)}
+        ?disabled=${saving}
+        aria-busy=${saving}
         @click=${() => studio.saveDetailSound()}
       >
         ${icon("save")}保存修改
@@ -113,7 +114,7 @@ function listeningView(state: PageState, { studio }: Units): TemplateResult {
       step="0.02"
       .value=${live(String(value))}
       @input=${(event: Event) => change(Number(valueOf(event)))}
-    />`;
+    /><output class="num">${Math.round(value * 100)}%</output>`;
   return html`<section class="studio-wave" aria-label="试听与波形分析">
     <dl class="metrics">
       ${metric("时长", timeText(analysis?.durationSec))} ${metric("峰值", measure(analysis?.peakDb, " dB"))}

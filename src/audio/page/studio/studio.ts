@@ -14,7 +14,8 @@ import type { PageStore } from "../store.ts";
 import { mergeTags, parseExtraTags, toggled } from "../tags.ts";
 
 export const STUDIO_DIALOG = "detail-studio-dialog";
-export const SAVE_BUTTON = "save-sound-btn";
+/** Each sound is saved by itself: a slow one holds up no other. */
+export const savingOf = (id = ""): string => `save:${id}`;
 const REFINE_WISH = "detail-ai-prompt";
 const RENDER_MS = 280;
 /** Marks the name of a refined sound, once however often it is refined. */
@@ -223,7 +224,7 @@ export class Studio {
       toast(saveAsCopy ? `预置已另存为新音效“${sound.name}”` : `已保存音效“${sound.name}”`, { tone: "good" });
       await this.#library.reloadQuietly();
     };
-    await this.#store.during(SAVE_BUTTON, work).catch((error: unknown) => {
+    await this.#store.during(savingOf(recipe.id), work).catch((error: unknown) => {
       toast(`保存失败：${errorMessage(error)}`, { tone: "bad" });
     });
   }

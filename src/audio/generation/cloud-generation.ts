@@ -224,7 +224,10 @@ export class CloudGeneration {
     const version = track.index > 1 ? ` · 候选${track.index}` : "";
     const name = firstOf(80, customName) || cut(firstOf(80 - version.length, ...titles) + version, 80);
     const about: TrackAbout = { source, name, category: customCategory || job.category || "" };
-    return isMusic ? this.#saveMusic(job, track, about) : this.#saveSound(job, track, about);
+    const { unfinished } = this.#options.bench;
+    return isMusic
+      ? unfinished.track(this.#saveMusic(job, track, about))
+      : unfinished.track(this.#saveSound(job, track, about));
   }
 
   async #saveMusic(job: CloudJob, track: HqCandidateTrack, { source, name, category }: TrackAbout) {

@@ -29,7 +29,7 @@ function placeOf({ text, characters }: Wish, word: string): number {
 }
 
 /** The words of a list that the wish says, by where it does. */
-export const said = (wish: Wish, words: string): ReadonlyMap<string, number> =>
+const said = (wish: Wish, words: string): ReadonlyMap<string, number> =>
   new Map(
     words
       .split(" ")

@@ -1,7 +1,7 @@
 import { type Wish, mostMeant, readWish, unwanted } from "../wish.ts";
 import { type Instrument, INSTRUMENTS, type Mood, MOODS, SCALES, TOWN } from "./moods.ts";
 
-export type Part = Instrument["parts"][number];
+type Part = Instrument["parts"][number];
 
 /** What a wish orders: its mood, and over that whatever it names itself. */
 export interface Order {

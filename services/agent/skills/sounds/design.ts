@@ -9,7 +9,8 @@ export function designSound(wish: string, prompt = "") {
   const meant = mostMeant(readWish(wish), THEMES) ?? UNKNOWN;
   // What the wish calls by its name leads; the voices for something else would only get in its way.
   const fitsMain =
-    meant.category === main?.category || meant.words.split(" ").some((word) => main?.name.includes(word));
+    meant.category === main?.category ||
+    (meant !== UNKNOWN && meant.words.split(" ").some((word) => main?.name.includes(word)));
   const theme = !main || fitsMain ? meant : undefined;
   const category = main && main.category !== "custom" ? main.category : meant.category;
   const texture = main ? undefined : samples.find(({ name }) => meant.sample && name.includes(meant.sample));
@@ -27,6 +28,7 @@ export function designSound(wish: string, prompt = "") {
       fadeOutMs: Math.round(layer.durationMs * 0.25),
     };
   });
+  const strike = voices.find(([, , , gainDb]) => gainDb === 0)?.[2] ?? 0;
   const idea = main ? `以「${main.name}」为主体，${theme ? "合成层托底" : "原声呈现"}` : meant.idea;
   const room = theme?.room ?? "tight_room";
   return {
@@ -45,7 +47,13 @@ export function designSound(wish: string, prompt = "") {
         ...(main ? [sampleLayer(main, { gainDb: 0, fx: { reverbSend: 0.2 } })] : []),
         ...layers,
         ...(texture
-          ? [sampleLayer(texture, { startMs: 10, gainDb: -8, fx: { highpassHz: 400, reverbSend: 0.1 } })]
+          ? [
+              sampleLayer(texture, {
+                startMs: strike + 10,
+                gainDb: -8,
+                fx: { highpassHz: 400, reverbSend: 0.1 },
+              }),
+            ]
           : []),
       ],
     },

@@ -8,11 +8,11 @@ import { shellAction } from "./hall/hall-requests.ts";
 import { openAgents } from "./open-agents.ts";
 import { dataFolder, openGround } from "./open-ground.ts";
 import { openTasks } from "./open-tasks.ts";
+import { openWindow } from "./open-window.ts";
+import { openWorkshops } from "./open-workshops.ts";
 import { startTimers } from "./timers.ts";
-import { openWindow } from "./window/open-window.ts";
 import type { createHosts } from "./workshops/create-hosts.ts";
 import { reportStop, WorkshopHosts } from "./workshops/hosts.ts";
-import { openWorkshops } from "./workshops/open-workshops.ts";
 
 /** Tests bring workshops and an account server of their own. */
 export interface MainOptions extends ClientStart {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { MemoryDesktop, type MemoryView } from "../../platform/memory.ts";
+import { ClientState } from "../client-state.ts";
 import type { HallState } from "../contract.ts";
-import { ClientState } from "../hall/client-state.ts";
 import { Account } from "./account.ts";
 
 const user = { id: "u1", username: "lin", roles: [] };

@@ -1,8 +1,8 @@
 import { singleFlight } from "../../common/single-flight.ts";
 import type { AccountRequest, Generation } from "../../hosting/contract.ts";
 import type { Desktop, View } from "../../platform/contract.ts";
+import type { ClientState } from "../client-state.ts";
 import type { User } from "../contract.ts";
-import type { ClientState } from "../hall/client-state.ts";
 
 /** A refusal of the account server, with its text for the user. */
 export class AccountRefusal extends Error {

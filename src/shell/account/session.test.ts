@@ -5,8 +5,8 @@ import { runInNewContext } from "node:vm";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { AccountServer } from "../../../services/account/server.ts";
 import { MemoryApp, MemoryDesktop, type MemoryView } from "../../platform/memory.ts";
+import { ClientState } from "../client-state.ts";
 import type { HallState, User } from "../contract.ts";
-import { ClientState } from "../hall/client-state.ts";
 import { Session } from "./session.ts";
 
 let folder: string;

@@ -1,8 +1,8 @@
 import { background } from "../../common/background.ts";
 import { singleFlight } from "../../common/single-flight.ts";
 import type { App, Desktop } from "../../platform/contract.ts";
+import type { ClientState } from "../client-state.ts";
 import type { HallState, User } from "../contract.ts";
-import type { ClientState } from "../hall/client-state.ts";
 import { LoginWindow, type LoginWindowOptions } from "../window/login-window.ts";
 import { Account, AccountRefusal } from "./account.ts";
 

@@ -10,13 +10,13 @@ import { background } from "../../common/background.ts";
 import { exactText, fieldsOf } from "../../common/fields.ts";
 import type { TaskRequests } from "../../tasks/contract.ts";
 import type { Updater, UpdateState } from "../../update/contract.ts";
+import type { ClientState } from "../client-state.ts";
 import type { EnterWorkshop, HallRequests, PythonEnvReport } from "../contract.ts";
 import type { Settings } from "../settings.ts";
 import type { CloseFlow } from "../window/close-flow.ts";
 import type { StorageFolders } from "../workshops/storage-folders.ts";
 import type { SystemViews } from "../workshops/system-views.ts";
 import type { Workshops } from "../workshops/workshops.ts";
-import type { ClientState } from "./client-state.ts";
 
 /** A tool that the client can install. */
 export interface Installer<State> {

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { PythonEnvState } from "../../agents/contract.ts";
+import { ClientState } from "../client-state.ts";
 import type { HallState, PythonEnvReport } from "../contract.ts";
-import { ClientState } from "./client-state.ts";
 import { PythonReports } from "./python-reports.ts";
 
 const user = (id: string) => ({ id, username: id, roles: [] });

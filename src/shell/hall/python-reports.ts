@@ -1,6 +1,6 @@
 import type { PythonEnvState } from "../../agents/contract.ts";
+import type { ClientState } from "../client-state.ts";
 import type { PythonEnvReport } from "../contract.ts";
-import type { ClientState } from "./client-state.ts";
 
 export interface PythonReportsOptions {
   readonly installer: { readonly state: PythonEnvState; check(): Promise<PythonEnvState> };

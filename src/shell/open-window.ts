@@ -1,9 +1,9 @@
 import path from "node:path";
-import { background } from "../../common/background.ts";
-import type { TaskCoordinator } from "../../tasks/tasks.ts";
-import type { Ground } from "../open-ground.ts";
-import { AppTray } from "./app-tray.ts";
-import { CloseFlow } from "./close-flow.ts";
+import { background } from "../common/background.ts";
+import type { TaskCoordinator } from "../tasks/tasks.ts";
+import type { Ground } from "./open-ground.ts";
+import { AppTray } from "./window/app-tray.ts";
+import { CloseFlow } from "./window/close-flow.ts";
 
 /** How the user closes the window and gets it back. */
 export interface ClientWindow {

@@ -1,19 +1,19 @@
 import { writeFile } from "node:fs/promises";
 import path from "node:path";
-import { background } from "../../common/background.ts";
-import { removeLeftScripts } from "../../hosting/script-folder.ts";
-import type { TaskCoordinator } from "../../tasks/tasks.ts";
-import type { ClientPages } from "../../update/contract.ts";
-import type { Agents } from "../open-agents.ts";
-import type { Ground } from "../open-ground.ts";
-import { usableSystem } from "./catalog.ts";
-import { createHosts } from "./create-hosts.ts";
-import { pickGodot } from "./godot.ts";
-import { HostOptionsOf, libraryRoot } from "./host-options.ts";
-import { reportStop, type SystemId } from "./hosts.ts";
-import { WorkshopFolders } from "./sources.ts";
-import { StorageFolders } from "./storage-folders.ts";
-import { Workshops } from "./workshops.ts";
+import { background } from "../common/background.ts";
+import { removeLeftScripts } from "../hosting/script-folder.ts";
+import type { TaskCoordinator } from "../tasks/tasks.ts";
+import type { ClientPages } from "../update/contract.ts";
+import type { Agents } from "./open-agents.ts";
+import type { Ground } from "./open-ground.ts";
+import { usableSystem } from "./workshops/catalog.ts";
+import { createHosts } from "./workshops/create-hosts.ts";
+import { pickGodot } from "./workshops/godot.ts";
+import { HostOptionsOf, libraryRoot } from "./workshops/host-options.ts";
+import { reportStop, type SystemId } from "./workshops/hosts.ts";
+import { WorkshopFolders } from "./workshops/sources.ts";
+import { StorageFolders } from "./workshops/storage-folders.ts";
+import { Workshops } from "./workshops/workshops.ts";
 
 /** Makes the workshops' hosts, and opens and closes the workshops. */
 export function openWorkshops(

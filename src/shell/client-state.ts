@@ -1,4 +1,4 @@
-import type { HallState } from "../contract.ts";
+import type { HallState } from "./contract.ts";
 
 /** The part of the hall's state that changes while the client runs. */
 export type LiveState = Pick<

@@ -15,6 +15,7 @@ import {
   tryAcquireSlot,
   waitForExecutionSlot,
 } from "../../tasks/tasks.ts";
+import { picture } from "../testing/drawing-agent.ts";
 import { openUi } from "../testing/open-ui.ts";
 
 test("the task list shows the workshop's jobs and leads them on, also while the workshop is closed", async () => {
@@ -106,4 +107,40 @@ test("the task list shows the workshop's jobs and leads them on, also while the 
   expect(await operate("delete", first, { confirmed: true })).toMatchObject({ deleted: true });
   expect(await getTaskDetail(context(), "ui", first)).toBeNull();
   for (const end of ends.values()) end();
+});
+
+test("a design is drawn again and confirmed from the task list", async () => {
+  const { host, agent } = await openUi();
+  const context: TaskContext = { owner: "one", uiHost: host };
+  const account = host.account ?? expect.fail("the host runs");
+  const { id } = await host.pipeline.startConceptJob(account, {
+    name: "九霄问道",
+    prompt: "修仙",
+    textRenderMode: "image",
+  });
+  const operate = (action: string, payload = {}) =>
+    operateTask({ ...context, system: "ui", id, action, payload });
+  const shown = async () => (await getTaskDetail(context, "ui", id)) ?? expect.fail("no task");
+  const draw = async (turn: number) => {
+    const { cwd, threadId } = await agent.turn(turn);
+    await writeFile(path.join(cwd, "concept.png"), picture());
+    agent.end(threadId);
+    await eventually(async () => expect(await shown()).toMatchObject({ needsAction: true }));
+  };
+  await draw(1);
+  expect(await shown()).toMatchObject({
+    statusLabel: "待确认主设计图",
+    prompt: "修仙",
+    decomposeOptions: { textRenderMode: "image" },
+    parentScope: { name: "九霄问道" },
+  });
+  expect(await getTaskMedia(context, "ui", id)).toMatchObject({ mime: "image/png" });
+
+  expect(await operate("regen_ui", { prompt: "水墨" })).toMatchObject({
+    message: "正在后台重新生成主界面设计图",
+  });
+  await draw(2);
+  expect((await shown()).prompt).toBe("水墨");
+  expect(await operate("confirm_ui", { skipSplit: true })).toMatchObject({ message: "已直接创建 UI 工程" });
+  await eventually(async () => expect(await shown()).toMatchObject({ done: true }));
 });

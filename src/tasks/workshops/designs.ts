@@ -1,7 +1,14 @@
 import { fieldsOf, textOf, type Fields } from "../../common/fields.ts";
 import { STYLE_MARK } from "../../common/model/style-presets.ts";
-import type { TaskOperationResult, TaskStyleConfig } from "../contract.ts";
-import type { Payload } from "./workshop.ts";
+import type {
+  MapTaskHost,
+  TaskContext,
+  TaskOperationResult,
+  TaskStyleConfig,
+  UiTaskHost,
+} from "../contract.ts";
+import { askWorkshop, ensureNodeService, jobRoute, type WorkshopRequest } from "./session.ts";
+import type { Payload, StepCall, TaskCall } from "./workshop.ts";
 
 /*
  * What the map and UI workshops have in common: they draw a design in a chosen style, which the user confirms or has
@@ -81,3 +88,39 @@ export const redrawn = (queued: boolean, started: string): TaskOperationResult =
   queued,
   message: queued ? "当前并行已满（5/5），重绘任务已加入排队" : started,
 });
+
+/** Where the two workshops run, and in which words they refuse. */
+interface DesignHost {
+  readonly name: string;
+  readonly host: (context: TaskContext) => MapTaskHost | UiTaskHost | undefined;
+  /** Where it puts the text of a refusal, best first. */
+  readonly reasons?: readonly string[];
+  readonly notDeleted: string;
+}
+
+/** What both do with their jobs in the same way. */
+export function designJobs({ name, host, notDeleted, ...manner }: DesignHost) {
+  const ask = async (task: TaskCall, route: string, request: WorkshopRequest): Promise<Fields> =>
+    askWorkshop(await ensureNodeService(host(task), task.owner, name), route, { ...manner, ...request });
+  return {
+    ask,
+    /** Answers whether the step waits for a slot. */
+    takeStep: async (task: StepCall, step: string, body: object, refused: string): Promise<boolean> => {
+      const answer = await ask(task, jobRoute(task.id, step), { body, timeout: 15_000, refused });
+      task.dequeue();
+      return isQueued(answer);
+    },
+    stop: async (task: TaskCall): Promise<undefined> => {
+      await host(task)?.cancelJob(task.id, task.owner);
+    },
+    remove: async (task: TaskCall, deleteFiles: boolean): Promise<object> => {
+      await ask(task, `${jobRoute(task.id)}?deleteFiles=${deleteFiles ? 1 : 0}`, {
+        method: "DELETE",
+        body: { deleteFiles },
+        timeout: 12_000,
+        refused: notDeleted,
+      });
+      return {};
+    },
+  };
+}

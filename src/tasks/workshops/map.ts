@@ -17,7 +17,7 @@ import {
 } from "../task-record.ts";
 import {
   confirmed,
-  isQueued,
+  designJobs,
   MAP_ACTIVE_STATUSES,
   MAP_STATUS_LABELS,
   MAP_UNFINISHED_STATUSES,
@@ -37,15 +37,15 @@ import {
   type JobsRead,
 } from "./job-files.ts";
 import { assetFile, picture } from "./media-files.ts";
-import {
-  askWorkshop,
-  ensureNodeService,
-  jobRoute,
-  listed,
-  liveAddress,
-  type WorkshopRequest,
-} from "./session.ts";
-import type { StepCall, TaskCall, Workshop } from "./workshop.ts";
+import { jobRoute, listed, liveAddress } from "./session.ts";
+import type { Workshop } from "./workshop.ts";
+
+const { ask, takeStep, stop, remove } = designJobs({
+  name: "地图工坊",
+  host: ({ mapHost }) => mapHost,
+  reasons: ["detail", "error"],
+  notDeleted: "删除地图任务失败",
+});
 
 /** What the client knows of the map workshop's tasks. */
 export const map: Workshop = {
@@ -88,20 +88,9 @@ export const map: Workshop = {
     return file ? picture(root, [file]) : undefined;
   },
 
-  async stop({ mapHost, owner, id }) {
-    await mapHost?.cancelJob(id, owner);
-    return undefined;
-  },
   resume: (task) => ask(task, jobRoute(task.id, "retry"), { timeout: 10_000, refused: "重试地图任务失败" }),
-  async remove(task, deleteFiles) {
-    await ask(task, `${jobRoute(task.id)}?deleteFiles=${deleteFiles ? 1 : 0}`, {
-      method: "DELETE",
-      body: { deleteFiles },
-      timeout: 12_000,
-      refused: "删除地图任务失败",
-    });
-    return {};
-  },
+  stop,
+  remove,
 
   steps: {
     confirm_map: {
@@ -131,19 +120,6 @@ export const map: Workshop = {
     },
   },
 };
-
-const ask = async ({ mapHost, owner }: TaskCall, route: string, request: WorkshopRequest) =>
-  askWorkshop(await ensureNodeService(mapHost, owner, "地图工坊"), route, {
-    ...request,
-    reasons: ["detail", "error"],
-  });
-
-/** Answers whether the step waits for a slot. */
-async function takeStep(task: StepCall, step: string, body: object, refused: string): Promise<boolean> {
-  const answer = await ask(task, jobRoute(task.id, step), { body, timeout: 15_000, refused });
-  task.dequeue();
-  return isQueued(answer);
-}
 
 const MAP_KIND_LABELS: Readonly<Record<string, string>> = {
   concept: "整图创建",

@@ -15,6 +15,7 @@ import {
 } from "../task-record.ts";
 import {
   confirmed,
+  designJobs,
   isQueued,
   MAP_ACTIVE_STATUSES,
   MAP_STATUS_LABELS,
@@ -34,18 +35,17 @@ import {
   type JobsRead,
 } from "./job-files.ts";
 import { assetFile, picture } from "./media-files.ts";
-import {
-  askWorkshop,
-  ensureNodeService,
-  jobRoute,
-  listed,
-  liveAddress,
-  type WorkshopRequest,
-} from "./session.ts";
-import type { StepCall, TaskCall, Workshop } from "./workshop.ts";
+import { ensureNodeService, jobRoute, listed, liveAddress } from "./session.ts";
+import type { Workshop } from "./workshop.ts";
 
 /** The host lists its newest jobs up to this number. */
 const LISTED_JOBS = 60;
+
+const { ask, takeStep, stop, remove } = designJobs({
+  name: "UI工坊",
+  host: ({ uiHost }) => uiHost,
+  notDeleted: "删除 UI 任务失败",
+});
 
 /** What the client knows of the UI workshop's tasks. */
 export const ui: Workshop = {
@@ -87,20 +87,9 @@ export const ui: Workshop = {
     return undefined;
   },
 
-  async stop({ uiHost, owner, id }) {
-    await uiHost?.cancelJob(id, owner);
-    return undefined;
-  },
   resume: (task) => ask(task, jobRoute(task.id, "resume"), { timeout: 10_000, refused: "继续 UI 任务失败" }),
-  async remove(task, deleteFiles) {
-    await ask(task, `${jobRoute(task.id)}?deleteFiles=${deleteFiles ? 1 : 0}`, {
-      method: "DELETE",
-      body: { deleteFiles },
-      timeout: 12_000,
-      refused: "删除 UI 任务失败",
-    });
-    return {};
-  },
+  stop,
+  remove,
 
   steps: {
     confirm_ui: {
@@ -155,12 +144,12 @@ export const ui: Workshop = {
     regen_ui_subpage: {
       queueLabel: "重绘子界面设计图",
       async run(task, { subpageId }) {
-        const address = await ensureNodeService(task.uiHost, task.owner, "UI工坊");
+        await ensureNodeService(task.uiHost, task.owner, "UI工坊");
         // A job that is at it takes the page into its own queue of drawings.
         const status = textOf(fieldsOf(task.uiHost?.jobs.get(task.id))["status"]);
         const running = MAP_ACTIVE_STATUSES.has(status) || status === "queued";
         if (!running) task.assertRoom();
-        const answer = await askWorkshop(address, jobRoute(task.id, "regen-subpage"), {
+        const answer = await ask(task, jobRoute(task.id, "regen-subpage"), {
           body: { subpageId },
           timeout: 15_000,
           refused: "重绘子界面失败",
@@ -191,16 +180,6 @@ export const ui: Workshop = {
     },
   },
 };
-
-const ask = async ({ uiHost, owner }: TaskCall, route: string, request: WorkshopRequest) =>
-  askWorkshop(await ensureNodeService(uiHost, owner, "UI工坊"), route, request);
-
-/** Answers whether the step waits for a slot. */
-async function takeStep(task: StepCall, step: string, body: object, refused: string): Promise<boolean> {
-  const answer = await ask(task, jobRoute(task.id, step), { body, timeout: 15_000, refused });
-  task.dequeue();
-  return isQueued(answer);
-}
 
 const UI_KIND_LABELS: Readonly<Record<string, string>> = {
   concept: "全套界面设计",

@@ -62,6 +62,7 @@ export class QueueStore {
     string,
     { -readonly [Name in keyof DecomposeOptions]: DecomposeOptions[Name] }
   >();
+  /** What the user has taken out: sub-pages that are drawn while the card stands open are chosen like all others. */
   readonly #subpageSelectDrafts = new Map<string, Set<string>>();
   /** What a redraw was refused with: the next one starts from there. */
   readonly #failedDrafts = new Map<string, RedrawDraft>();
@@ -307,15 +308,16 @@ export class QueueStore {
 
   /** The sub-pages that go on: at first those that are drawn. */
   getSelectedSubpageSet(task: TaskRecord): Set<string> {
-    const drawn = () => new Set(task.subItems.filter(({ hasPreview }) => hasPreview).map(({ id }) => id));
-    return ensure(this.#subpageSelectDrafts, task.key, drawn);
+    const out = this.#subpageSelectDrafts.get(task.key);
+    const chosen = task.subItems.filter(({ id, hasPreview }) => hasPreview && !out?.has(id));
+    return new Set(chosen.map(({ id }) => id));
   }
 
   selectSubpages(task: TaskRecord, ids: readonly string[], selected: boolean): void {
-    const set = this.getSelectedSubpageSet(task);
+    const out = ensure(this.#subpageSelectDrafts, task.key, () => new Set());
     for (const id of ids)
-      if (selected) set.add(id);
-      else set.delete(id);
+      if (selected) out.delete(id);
+      else out.add(id);
     this.#changed();
   }
 

@@ -73,8 +73,14 @@ test("a design is drawn again with what was changed, and a refused description i
 });
 
 test("chosen sub-pages go on together with the options; a double click sends one request", async () => {
-  page = await openQueue(browser, LARGE, sampleReport(), {}, { operateTask: answer });
+  const undrawn = sampleTasks().map((task) => ({
+    ...task,
+    subItems: task.subItems.map((item) => ({ ...item, hasPreview: false })),
+  }));
+  page = await openQueue(browser, LARGE, sampleReport(undrawn), {}, { operateTask: answer });
   const design = card("修仙宗门大厅 · 第二版");
+  await design.waitFor();
+  await page.push("tasks", sampleReport()); // drawn while the queue is open: chosen all the same
   await design.getByLabel("商店").uncheck();
   await design.getByLabel("启用 AI 拆件质检复核").check();
   await design.getByLabel("文字拆分方式").selectOption("image");

@@ -1,3 +1,5 @@
+import { entryOf } from "../fields.ts";
+
 /** What sounds are sorted by, in the order in which the categories are offered. */
 export const SOUND_CATEGORIES = {
   slash: "斩击",
@@ -22,3 +24,28 @@ export const LEGACY_CATEGORY_ALIASES: Readonly<Record<string, string>> = {
   rpg: "equipment",
   foley: "other",
 };
+
+const NAMES: Readonly<Record<string, string>> = SOUND_CATEGORIES;
+
+interface Category {
+  readonly id: string;
+  readonly name: string;
+}
+
+/** What a category is called: the account's own name for it, the usual one, or its id. */
+export function audioCategoryLabel(id: string, own: readonly Partial<Category>[] = []): string {
+  const usual = entryOf(NAMES, entryOf(LEGACY_CATEGORY_ALIASES, id) ?? id);
+  return own.find((category) => category.id === id)?.name || usual || (id && id !== "all" ? id : "音效素材");
+}
+
+/** The categories of some sounds as a list offers them: the usual ones in their order, then the others by name. */
+export function offeredSoundCategories(
+  ids: Iterable<string>,
+  own?: readonly Partial<Category>[],
+): readonly Category[] {
+  const order = Object.keys(SOUND_CATEGORIES);
+  const rank = ({ id }: Category) => (order.includes(id) ? order.indexOf(id) : order.length);
+  return [...new Set(ids)]
+    .map((id) => ({ id, name: audioCategoryLabel(id, own) }))
+    .sort((one, other) => rank(one) - rank(other) || one.name.localeCompare(other.name, "zh-CN"));
+}

@@ -51,7 +51,10 @@ export class PreviewCards<Effect extends ListedEffect> {
 
   observe(element: HTMLElement, effect: Effect): void {
     const old = this.#cards.get(element);
-    if (old) stop(old);
+    if (old) {
+      stop(old);
+      this.#watch.unobserve(element); // or nobody would tell whether it is in view
+    }
     const key = `${effect.id}|${effect.previewRevision ?? effect.duration ?? 0}|${effect.name}`;
     const card: Card<Effect> = { element, effect, key, visible: false };
     this.#cards.set(element, card);

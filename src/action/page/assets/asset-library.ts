@@ -1,23 +1,9 @@
 // Every asset that the editor can show or play: the built-in ones, the account's and the shared effects.
-import { SOUND_CATEGORIES } from "../../../common/model/sound-categories.ts";
 import type { ActionAssetCatalog, ActionAssetSummary } from "../../contract.ts";
 import { starterAssets } from "../../model/action-model.served.ts";
 import type { Editor } from "../editor.ts";
 import { request } from "../request.ts";
 import type { Transport } from "../timeline/transport.ts";
-
-const AUDIO_CATEGORY_LABELS: Readonly<Record<string, string>> = {
-  ...SOUND_CATEGORIES,
-  // as older sounds name them
-  blade: "斩击",
-  whoosh: "斩击",
-  metal: "命中",
-  rpg: "装备道具",
-  foley: "其他",
-};
-
-/** The order in which categories are offered. */
-export const audioCategoryOrder = Object.keys(SOUND_CATEGORIES);
 
 export const isShaderEffectAsset = (asset: ActionAssetSummary | undefined): boolean =>
   asset?.kind === "effect" && asset.runtimeType === "realtime-shader-v1";
@@ -79,10 +65,5 @@ export class AssetLibrary {
     const all = [...starterAssets, ...(this.libraryStatus.assets ?? []), ...this.#sharedAssets];
     this.#editor.assets = new Map(all.map((asset) => [asset.id, asset]));
     this.#editor.render();
-  }
-
-  audioCategoryLabel(id: string): string {
-    const own = this.libraryStatus.audioCategories?.find((category) => category.id === id);
-    return own?.name || AUDIO_CATEGORY_LABELS[id] || (id && id !== "all" ? id : "音效素材");
   }
 }

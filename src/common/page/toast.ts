@@ -21,7 +21,9 @@ export function toast(message: string, { ms = 3200, tone }: ToastOptions = {}): 
   if (!message) return;
   element.dataset["tone"] = tone ?? "";
   element.showPopover();
-  render(html`${tone ? icon(ICONS[tone]) : undefined}<span>${message}</span>`, element);
+  const [sign = ""] = (tone && /^[✓⚠] /.exec(message)) || []; // the eye sees the icon
+  const text = html`<span class="sign">${sign}</span>${message.slice(sign.length)}`;
+  render(html`${tone ? icon(ICONS[tone]) : undefined}<span>${text}</span>`, element);
   timer = setTimeout(() => element?.hidePopover(), ms);
 }
 

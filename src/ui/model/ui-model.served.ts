@@ -16,6 +16,7 @@ export * from "./project.ts";
 export * from "./resolutions.ts";
 export * from "./screens.ts";
 export * from "./sounds.ts";
+export * from "./split-layer.ts";
 export * from "./style-presets.ts";
 export * from "./subpage.ts";
 export * from "./text-layout.ts";

@@ -4,7 +4,7 @@ import { listOf, fieldsOf, type Fields } from "../../../common/fields.ts";
 import { cut } from "../../../common/model/cut.ts";
 import type { UiPage, UiWidget } from "../../contract.ts";
 import type { JobOutcome, Run, Workbench } from "../../host/contract.ts";
-import { dedupePageWidgetNames } from "../../model/layer-names.ts";
+import { replaceSplitLayer } from "../../model/split-layer.ts";
 import { readAgentJson } from "../splitting/part-files.ts";
 import { writeInTurn } from "../write-in-turn.ts";
 import { atomicWidgets } from "./atomic-widgets.ts";
@@ -82,7 +82,7 @@ async function split(
     name,
   });
   const { projectId, pageId, widgetId } = job;
-  const replaced = (widgets: readonly UiWidget[]) => inPlaceOf(widgetId, newWidgets, widgets);
+  const replaced = (widgets: readonly UiWidget[]) => replaceSplitLayer(widgets, widgetId, newWidgets);
   let widgets = replaced(page.widgets); // for a page that is not stored
   await writeInTurn(run, () =>
     account.documents.updateSavedProjectPage(projectId, pageId, (saved) => {
@@ -101,16 +101,4 @@ async function entriesIn(folder: string, name: string): Promise<readonly Fields[
   const manifest = await readAgentJson(path.join(folder, name));
   const entries = listOf(manifest?.["widgets"]).map(fieldsOf);
   return entries.length > 0 ? entries : undefined;
-}
-
-/** A page's widgets with one of them replaced, in their order from bottom to top. */
-function inPlaceOf(id: string, parts: readonly UiWidget[], widgets: readonly UiWidget[]): UiWidget[] {
-  const at = widgets.findIndex((widget) => widget.id === id);
-  const list = at < 0 ? [...widgets, ...parts] : widgets.toSpliced(at, 1, ...parts);
-  const sorted = list
-    .map((widget) => ({ ...widget }))
-    .sort((one, other) => (one.zIndex || 0) - (other.zIndex || 0));
-  for (const [index, widget] of sorted.entries()) widget.zIndex = index + 1;
-  dedupePageWidgetNames(sorted);
-  return sorted;
 }

@@ -51,11 +51,14 @@ export function buildAdaptedSubpageLayoutSnapshot(wanted: AdaptedSubpage): UiPro
   const canvasHeight = project.canvasHeight || 720;
   const sx = canvasWidth / (layout.canvasWidth || 1280);
   const sy = canvasHeight / (layout.canvasHeight || 720);
-  const widgets = (layout.pages[0]?.widgets ?? []).map((widget, at) =>
+  const layers = layout.pages[0]?.widgets ?? [];
+  const ids = new Map(layers.map(({ id }, at) => [id, `subw_${at + 1}`]));
+  const widgets = layers.map((widget, at) =>
     normalizeWidget(
       {
         ...structuredClone(widget),
-        id: `subw_${at + 1}`,
+        id: ids.get(widget.id),
+        parentId: ids.get(widget.parentId) ?? "",
         x: Math.round((widget.x || 0) * sx),
         y: Math.round((widget.y || 0) * sy),
         w: Math.max(24, Math.round((widget.w || 120) * sx)),

@@ -32,6 +32,9 @@ export const TASK_STATUS_LABELS: Readonly<Record<UiJobStatus, string>> = {
   interrupted: "已中断",
 };
 
+export const editorJobLabel = ({ kind }: Pick<UiJobView, "kind">): string =>
+  kind === "concept" ? "任务" : EDITOR_JOB_KIND_LABEL[kind];
+
 export const isEditorJob = ({ kind }: Pick<UiJobView, "kind">): boolean =>
   Object.hasOwn(EDITOR_JOB_KIND_LABEL, kind);
 

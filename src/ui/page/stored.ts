@@ -17,3 +17,14 @@ export function saveJson(key: string, value: unknown): void {
     // Only the next start forgets it.
   }
 }
+
+/** A switch, kept as "1" or "0". */
+export function loadSwitch(key: string): boolean {
+  try {
+    return localStorage.getItem(key) === "1";
+  } catch {
+    return false;
+  }
+}
+
+export const saveSwitch = (key: string, isOn: boolean): void => saveJson(key, isOn ? 1 : 0);

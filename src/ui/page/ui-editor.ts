@@ -10,6 +10,9 @@ import { editorViews } from "./editor/views.ts";
 import { Confirm, confirmViews } from "./confirm/confirm.ts";
 import { makeCreate } from "./create/create.ts";
 import { createViews } from "./create/wizard-view.ts";
+import { EditorJobs } from "./editor/jobs/editor-jobs.ts";
+import { taskDetailView } from "./editor/jobs/task-detail-view.ts";
+import { makeTools, toolViews } from "./editor/tools/tools.ts";
 import { bindKeyboard, hasUnsavedEdits } from "./keyboard.ts";
 import { KeptDocuments } from "./kept-documents.ts";
 import { layoutViews, makeLayouts } from "./layouts/layouts.ts";
@@ -29,6 +32,8 @@ const VIEWS: readonly View[] = [
   ...createViews,
   ...confirmViews,
   ...editorViews,
+  ...toolViews,
+  taskDetailView,
 ];
 
 /** Makes the features. While they are made not all are there: each keeps the page and calls the others later. */
@@ -40,8 +45,8 @@ const makeFeatures = (page: Page): Features => ({
   create: makeCreate(page),
   confirm: new Confirm(page),
   editor: new Editor(page),
-  editorJobs: unbuilt("任务详情"),
-  tools: unbuilt("AI 工具"),
+  editorJobs: new EditorJobs(page),
+  tools: makeTools(page),
   media: unbuilt("特效与音效"),
 });
 

@@ -34,6 +34,8 @@ export interface Editor {
   /** After the canvas got more room or less: shows the whole page again, unless the user has moved the view. */
   refit(): void;
   showPage(pageId: string): void;
+  /** Shows the whole page, beside the layer list where there is room for both. */
+  fitToView(): void;
   /** Selects a layer of the page shown, or none. */
   selectWidget(widgetId: string | undefined): void;
   /** Brings a layer's row into sight, opening what hides it, and flashes it. */

@@ -113,16 +113,14 @@ export class Editor implements contract.Editor {
     this.#stage ??= makeStage(this.#page);
     this.#stage.setSelectedWidget(null);
     this.#stage.setProject(opened, store.state.activePageId);
-    fitToView(this.#page);
-    store.touch(); // for what shows the zoom
+    this.fitToView();
     editorJobs.initEditorJobsForProject();
   }
 
   closeEditor(): void {
-    const { store, editorJobs, jobs } = this.#page;
+    const { store, jobs } = this.#page;
     this.closeInlineTextEditor();
     if (this.#stage?.playtestMode) this.#stage.exitPlaytest();
-    editorJobs.stopFollowing();
     store.set({ editing: false, dirty: false, waitingFor: undefined });
     background("read the jobs", jobs.refresh());
   }
@@ -212,6 +210,11 @@ export class Editor implements contract.Editor {
     this.closeInlineTextEditor();
     this.#page.store.set({ activePageId: pageId, selectedWidgetId: undefined });
     this.#stage?.setActivePage(pageId);
+  }
+
+  fitToView(): void {
+    fitToView(this.#page);
+    this.#page.store.touch(); // for what shows the zoom
   }
 
   selectWidget(widgetId: string | undefined): void {

@@ -88,18 +88,3 @@ export const stopJob = ({ id }: UiJobView, { store, jobs }: Page): void =>
       if (await jobs.stop(id)) toast("已停止任务");
     }),
   );
-
-export const deleteJob = ({ id }: UiJobView, { deletion, jobs }: Page): void =>
-  deletion.requestDeleteConfirm({
-    title: "确认删除制作任务",
-    targetName: `任务 ${id}`,
-    meta: "是否连同本地任务临时目录一并删除？",
-    async onConfirm(deleteFiles) {
-      await api(`/api/jobs/${encodeURIComponent(id)}`, {
-        method: "DELETE",
-        body: JSON.stringify({ deleteFiles }),
-      });
-      jobs.forget(id);
-      toast("已删除任务记录", { tone: "good" });
-    },
-  });

@@ -21,12 +21,14 @@ export interface Library {
 export interface Jobs {
   /** Puts a job that the host has just answered at the head of the list. Older answers can't bring its old state back. */
   take(job: UiJobView): void;
-  /** Takes a deleted job out of the list, for good. */
-  forget(jobId: string): void;
+  /** Deletes a job that has ended, and its files if the user wants that. Fails with the host's text. */
+  remove(jobId: string, deleteFiles: boolean): Promise<void>;
   /** For whoever asks for a list: call it when the request goes out, and what it answers with the list that came. */
   expectList(): (jobs: readonly UiJobView[]) => void;
   /** Reads the list once. Never fails: the next read tells more. */
   refresh(): Promise<void>;
+  /** Lets a stopped job go on, and answers how it stands now. Fails with the host's text. */
+  resume(jobId: string): Promise<UiJobView>;
   /** The host's newest word on a job, which the list takes over too. Fails with status 404 when the job is gone. */
   read(jobId: string): Promise<UiJobView>;
   /**

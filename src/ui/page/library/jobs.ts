@@ -6,6 +6,7 @@ import { isActiveJob } from "../job-words.ts";
 import type { Page } from "../page.ts";
 import type * as contract from "./contract.ts";
 
+const EDITED_MS = 1500;
 const WATCHED_MS = 2000;
 const BACKGROUND_MS = 3000;
 
@@ -34,7 +35,7 @@ export class Jobs implements contract.Jobs {
       const jobs = [...before.filter(knewBetter), ...listed.filter((job) => !knewBetter(job))];
       store.set({ jobs: keepUnchanged(before, jobs) });
       announce(before, jobs);
-      this.#goOn();
+      this.#handOn();
     };
   }
 
@@ -53,10 +54,15 @@ export class Jobs implements contract.Jobs {
     const { store } = this.#page;
     const { jobs } = store.state;
     store.set({ jobs: keepUnchanged(jobs, [job, ...jobs.filter(({ id }) => id !== job.id)]) });
-    this.#goOn();
+    this.#handOn();
   }
 
-  forget(jobId: string): void {
+  async remove(jobId: string, deleteFiles: boolean): Promise<void> {
+    await api(addressOf(jobId), { method: "DELETE", body: JSON.stringify({ deleteFiles }) });
+    this.#forget(jobId);
+  }
+
+  #forget(jobId: string): void {
     this.#known.set(jobId, ++this.#asked);
     const { store } = this.#page;
     store.set({ jobs: store.state.jobs.filter(({ id }) => id !== jobId) });
@@ -69,6 +75,12 @@ export class Jobs implements contract.Jobs {
     return job;
   }
 
+  async resume(jobId: string): Promise<UiJobView> {
+    const { job } = await post<{ job: UiJobView }>(`${addressOf(jobId)}/resume`);
+    this.take(job);
+    return job;
+  }
+
   async stop(jobId: string): Promise<boolean> {
     try {
       const { job } = await post<{ job: UiJobView }>(`${addressOf(jobId)}/cancel`);
@@ -77,7 +89,7 @@ export class Jobs implements contract.Jobs {
     } catch (refusal) {
       const job = await this.read(jobId).catch((error: unknown) => {
         if (!(error instanceof HostError && error.status === 404)) throw refusal;
-        this.forget(jobId);
+        this.#forget(jobId);
       });
       if (job && isActiveJob(job)) throw refusal;
       return false;
@@ -89,18 +101,25 @@ export class Jobs implements contract.Jobs {
     return (this.#known.get(jobId) ?? 0) > request;
   }
 
+  #handOn(): void {
+    this.#page.editorJobs.takeResults();
+    this.#goOn();
+  }
+
   /** Reads on while a job is under way, and oftener under the user's eyes. */
   #goOn(): void {
-    const { jobs, nav, editing } = this.#page.store.state;
-    if (this.#timer || !jobs.some(isActiveJob)) return;
-    const watched = nav === "tasks" && !editing;
-    this.#timer = setTimeout(
-      () => {
-        this.#timer = undefined;
-        return this.refresh();
-      },
-      watched ? WATCHED_MS : BACKGROUND_MS,
-    );
+    if (this.#timer || !this.#page.store.state.jobs.some(isActiveJob)) return;
+    this.#timer = setTimeout(() => {
+      this.#timer = undefined;
+      return this.refresh();
+    }, this.#pause());
+  }
+
+  #pause(): number {
+    const { store, editorJobs } = this.#page;
+    const { nav, editing } = store.state;
+    if (editing) return editorJobs.currentProjectEditorJobs().some(isActiveJob) ? EDITED_MS : BACKGROUND_MS;
+    return nav === "tasks" ? WATCHED_MS : BACKGROUND_MS;
   }
 }
 

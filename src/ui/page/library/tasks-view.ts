@@ -3,12 +3,13 @@ import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { glyph, icon } from "../../../common/page/icon.ts";
 import type { UiJobStatus, UiJobView } from "../../contract.ts";
+import { deleteJob } from "../delete-job.ts";
 import { emptyView } from "../empty-view.ts";
 import { isActiveJob, isEditorJob, TASK_STATUS_LABELS } from "../job-words.ts";
 import type { Page } from "../page.ts";
 import { unseenSign } from "../signs.ts";
 import type { PageState } from "../state.ts";
-import { deleteJob, stopJob } from "./actions.ts";
+import { stopJob } from "./actions.ts";
 import type { TaskFilter } from "./state.ts";
 
 type Bucket = Exclude<TaskFilter, "all">;

@@ -9,10 +9,11 @@ export interface EditorJobs {
   startPollingJob(job: UiJobView): void;
   /** The editor has opened a document. */
   initEditorJobsForProject(): void;
+  /** The page has learnt more of its jobs: what ended since the last time goes into the open document, once. */
+  takeResults(): void;
   /** Before a save on the way out: takes in what has ended since the last look. Never fails. */
   pollEditorJobsOnce(): Promise<void>;
-  /** The editor closes. */
-  stopFollowing(): void;
+  /** The editor jobs of the open document: those at work first, then those that wait, the newest of each before. */
   currentProjectEditorJobs(): readonly UiJobView[];
 
   // Parts of the editor's own view.

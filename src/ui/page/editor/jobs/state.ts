@@ -1,13 +1,16 @@
-/** The AI jobs of the open document, and the task whose details are shown. */
+import { loadSwitch } from "../../stored.ts";
+
+export const COLLAPSED = "tovik-ui-editor-jobs-collapsed";
+
+/** The panel with the AI jobs of the open document, and the task whose details are shown. */
 export interface EditorJobsState {
   readonly editorJobsTab: "in_progress" | "completed";
-  /** The job of the banner. */
-  readonly activeJobId: string | undefined;
+  readonly editorJobsCollapsed: boolean;
   readonly taskDetailJobId: string | undefined;
 }
 
 export const EDITOR_JOBS: EditorJobsState = {
   editorJobsTab: "in_progress",
-  activeJobId: undefined,
+  editorJobsCollapsed: loadSwitch(COLLAPSED),
   taskDetailJobId: undefined,
 };

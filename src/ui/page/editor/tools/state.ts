@@ -17,6 +17,8 @@ export interface NewSubpage {
 
 /** What the dialogs of the AI tools work on. */
 export interface ToolsState {
+  /** The editor's dialog that is open. */
+  readonly toolDialog: string | undefined;
   readonly iconRegenWidgetId: string | undefined;
   readonly wordartWidgetId: string | undefined;
   readonly partArtWidgetId: string | undefined;
@@ -27,6 +29,7 @@ export interface ToolsState {
 }
 
 export const TOOLS: ToolsState = {
+  toolDialog: undefined,
   iconRegenWidgetId: undefined,
   wordartWidgetId: undefined,
   partArtWidgetId: undefined,

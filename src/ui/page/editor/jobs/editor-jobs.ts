@@ -1,0 +1,112 @@
+import { errorMessage } from "../../../../common/error-message.ts";
+import { toast } from "../../../../common/page/toast.ts";
+import type { UiJobStatus, UiJobView } from "../../../contract.ts";
+import { editorJobLabel, isActiveJob, isEditorJob, isEditorJobInProgress } from "../../job-words.ts";
+import type { Page } from "../../page.ts";
+import { activeJobView } from "./active-job.ts";
+import type * as contract from "./contract.ts";
+import { syncEditorJobDialogs } from "./dialogs.ts";
+import { jobsPanelView } from "./jobs-panel.ts";
+import { applyCompletedJobResult } from "./merge.ts";
+import { resumeTaskById, TaskDetail } from "./task-detail.ts";
+
+/** How soon a result is offered again that came while the document was in other hands. */
+const BUSY_MS = 300;
+
+const rankOf = (job: UiJobView): number => {
+  if (isActiveJob(job)) return job.status === "queued" ? 1 : 0;
+  return isEditorJobInProgress(job) ? 2 : 3;
+};
+
+const timeOf = ({ updatedAt, createdAt }: UiJobView) => Date.parse(updatedAt || createdAt) || 0;
+
+/** Follows the AI jobs of the open document. What they make, the host writes into the stored document; here it goes
+ * into the open one, whose next save would else undo it. */
+export class EditorJobs implements contract.EditorJobs {
+  readonly #page: Page;
+  /** How each job stood when its document was last open: one that is done by then is part of it. */
+  readonly #seen = new Map<string, UiJobStatus>();
+  readonly #detail: TaskDetail;
+  #retry: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(page: Page) {
+    this.#page = page;
+    this.#detail = new TaskDetail(page);
+  }
+
+  currentProjectEditorJobs(): readonly UiJobView[] {
+    const { currentProject, jobs } = this.#page.store.state;
+    return jobs
+      .filter((job) => isEditorJob(job) && job.projectId === currentProject?.id)
+      .toSorted((one, other) => rankOf(one) - rankOf(other) || timeOf(other) - timeOf(one));
+  }
+
+  initEditorJobsForProject(): void {
+    const { store } = this.#page;
+    store.set({ editorJobsTab: "in_progress" });
+    const jobs = this.currentProjectEditorJobs();
+    if (!store.state.dirty) for (const { id, status } of jobs) this.#seen.set(id, status);
+    else {
+      // Left unsaved, it lacks what has ended since, also of jobs that were begun on the way out.
+      for (const { id } of jobs) if (!this.#seen.has(id)) this.#seen.set(id, "running");
+      this.takeResults();
+    }
+  }
+
+  startPollingJob(job: UiJobView): void {
+    const { store, jobs } = this.#page;
+    if (!this.#seen.has(job.id)) this.#seen.set(job.id, "running");
+    store.set({ editorJobsTab: "in_progress" });
+    jobs.take(job);
+  }
+
+  async pollEditorJobsOnce(): Promise<void> {
+    await this.#page.jobs.refresh();
+  }
+
+  takeResults(): void {
+    const { store, editor } = this.#page;
+    const { editing, waitingFor } = store.state;
+    if (!editing) return;
+    clearTimeout(this.#retry);
+    if (waitingFor || editor.stage?.dragState) {
+      this.#retry = setTimeout(() => this.takeResults(), BUSY_MS);
+      return;
+    }
+    for (const job of this.currentProjectEditorJobs()) {
+      const before = this.#seen.get(job.id);
+      this.#seen.set(job.id, job.status);
+      const hasChanged = before !== undefined && before !== job.status;
+      if (hasChanged || isActiveJob(job)) syncEditorJobDialogs(this.#page, job);
+      if (hasChanged) this.#hasChanged(job, before);
+    }
+  }
+
+  /** A job may have gone on and ended between two looks, so it needn't have been seen at work. */
+  #hasChanged(job: UiJobView, before: UiJobStatus): void {
+    if (job.status === "done") {
+      try {
+        applyCompletedJobResult(this.#page, job);
+      } catch (error) {
+        toast(`回填任务结果失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+      }
+    } else if (isActiveJob({ status: before }) && !isActiveJob(job) && job.error)
+      toast(`「${editorJobLabel(job)}」未完成：${job.error}`, { ms: 4500, tone: "bad" });
+  }
+
+  openTaskDetail(jobId: string): void {
+    this.#detail.open(jobId);
+  }
+
+  resumeTaskById(jobId: string, options?: { readonly openWizard?: boolean }): Promise<void> {
+    return resumeTaskById(this.#page, jobId, options);
+  }
+
+  jobsPanelView(): unknown {
+    return jobsPanelView(this.#page);
+  }
+
+  activeJobView(): unknown {
+    return activeJobView(this.#page);
+  }
+}

@@ -1,0 +1,123 @@
+import { firstText, listOf, numberOf, textOf, type Fields } from "../../../../common/fields.ts";
+import type { UiHistoryEntry, UiJobKind, UiPage, UiWidget } from "../../../contract.ts";
+import {
+  normalizeDecomposeReview,
+  normalizeWidget,
+  replaceSplitLayer,
+} from "../../../model/ui-model.served.ts";
+import { holds, iconOf, remember, showIcon, showPart } from "../picture-history.ts";
+import { setTextMode } from "../text/text-edits.ts";
+
+/** What a result has done to its page. */
+export interface Merged {
+  readonly message: string;
+  readonly ms?: number;
+  /** The layer to go on with. */
+  readonly select?: string | undefined;
+}
+
+/** Changes the page, unless the result lacks something, its layer has gone, or it is in place already: the document may
+ * have been opened just after the host had stored it there. */
+type Change = (result: Fields, page: UiPage) => Merged | undefined;
+
+const widgetIn = ({ widgets }: UiPage, result: Fields) => widgets.find(({ id }) => id === result["widgetId"]);
+const labelOf = ({ text, name }: UiWidget) => text || name;
+const layersOf = (value: unknown): UiWidget[] => listOf(value).map(normalizeWidget);
+
+/** Whether a page has these layers with these pictures, wherever they were moved since. */
+function stands(layers: readonly UiWidget[], { widgets }: UiPage): boolean {
+  const pictureOf = new Map(widgets.map(({ id, imageUrl }) => [id, imageUrl]));
+  return layers.length > 0 && layers.every(({ id, imageUrl }) => pictureOf.get(id) === imageUrl);
+}
+
+const icon: Change = (result, page) => {
+  const url = textOf(result["iconUrl"]);
+  const widget = widgetIn(page, result);
+  if (!url || !widget || widget.iconUrl === url || holds(widget.iconHistory, url)) return undefined;
+  widget.iconHistory = remember("hist", widget.iconHistory, iconOf(widget), widget.iconPrompt);
+  showIcon(widget, url);
+  return { message: `✓ 图标「${labelOf(widget)}」已重新生成并自动更新！` };
+};
+
+const wordart: Change = (result, page) => {
+  const url = textOf(result["textImageUrl"]);
+  const widget = widgetIn(page, result);
+  if (!url || !widget || widget.textImageUrl === url) return undefined;
+  setTextMode(widget, "image");
+  widget.textImageUrl = url;
+  widget.text = textOf(result["text"]) || widget.text;
+  return { message: `✓ 图片文字「${labelOf(widget)}」已生成并替换到画布！` };
+};
+
+const edit_part: Change = (result, page) => {
+  const url = textOf(result["imageUrl"]);
+  const widget = widgetIn(page, result);
+  if (!url || !widget || widget.imageUrl === url || holds(widget.partHistory, url)) return undefined;
+  const recorded = listOf(result["partHistory"]) as UiHistoryEntry[]; // the host's own record
+  widget.partHistory =
+    recorded.length > 0 ? recorded : remember("ph", widget.partHistory, widget.imageUrl, "修改前原图");
+  showPart(widget, url);
+  return { message: `✓ 部件「${widget.name || widget.text}」原图精修已完成并更新到画布！` };
+};
+
+const split_widget: Change = (result, page) => {
+  const parts = layersOf(result["newWidgets"]);
+  const listed = layersOf(result["widgets"]);
+  const splitId = textOf(result["replacedWidgetId"]);
+  const isThere = page.widgets.some(({ id }) => id === splitId);
+  if (!isThere && stands(parts, page)) return undefined;
+  // In the place of the split layer the parts leave alone what was edited on the page meanwhile.
+  if (isThere && parts.length > 0) page.widgets = replaceSplitLayer(page.widgets, splitId, parts);
+  else if (listed.length > 0) page.widgets = listed;
+  else return undefined;
+  const count = parts.length || page.widgets.length;
+  return {
+    message: `✓ 已将复合部件细拆为 ${count} 个独立原子部件！点击任意图标可单独替换，点文字按 Delete 可删除`,
+    select: parts[0]?.id,
+  };
+};
+
+const screen: Change = (result, page) => {
+  const backgroundUrl = textOf(result["backgroundUrl"]);
+  const design = firstText(result["conceptImageUrl"], backgroundUrl);
+  if (!backgroundUrl || holds(page.backgroundHistory, design)) return undefined;
+  const earlier = remember("bgh", page.backgroundHistory, page.backgroundUrl, "重绘前版本");
+  page.backgroundHistory = remember("bgh", earlier, design, textOf(result["prompt"]) || page.name, "-new");
+  page.conceptImageUrl = design;
+  page.backgroundUrl = backgroundUrl;
+  page.backdropOpacity = numberOf(result["backdropOpacity"], 1);
+  const { displayMode } = result;
+  if (displayMode === "replace" || displayMode === "modal")
+    Object.assign(page, { displayMode, dimBackdrop: displayMode === "modal" });
+  if (!Array.isArray(result["widgets"])) return { message: `✓ 页面「${page.name}」新视觉效果已重绘并应用！` };
+  page.widgets = layersOf(result["widgets"]);
+  page.decomposeReview = normalizeDecomposeReview(result["decomposeReview"]);
+  return {
+    message: `✓ 页面「${page.name}」已重绘并自动替换为 ${page.widgets.length} 个新部件！`,
+  };
+};
+
+const split_page: Change = (result, page) => {
+  const widgets = layersOf(result["widgets"]);
+  if (!Array.isArray(result["widgets"]) || stands(widgets, page)) return undefined;
+  page.widgets = widgets;
+  page.backgroundUrl = textOf(result["cleanBackgroundUrl"]) || page.backgroundUrl;
+  page.backdropOpacity = 1;
+  page.decomposeReview = normalizeDecomposeReview(result["decomposeReview"]);
+  return {
+    message: `✓ 页面「${page.name}」已完成重新拆件（共 ${widgets.length} 个实图部件）${reviewWords(page)}`,
+    ms: 4200,
+  };
+};
+
+function reviewWords({ decomposeReview: review }: UiPage): string {
+  if (!review) return "";
+  return review.passed
+    ? ` · 质检通过 ${review.score} 分`
+    : ` · 质检仍有 ${review.issues.length} 项问题，已在图层中标红`;
+}
+
+export const CHANGES = { icon, wordart, edit_part, split_widget, screen, split_page } satisfies Record<
+  Exclude<UiJobKind, "concept">,
+  Change
+>;

@@ -1,0 +1,85 @@
+import { background } from "../../../../common/background.ts";
+import { fieldsOf, firstText, textOf, type Fields } from "../../../../common/fields.ts";
+import { toast } from "../../../../common/page/toast.ts";
+import type { UiJobView, UiPage, UiProject } from "../../../contract.ts";
+import { normalizePage } from "../../../model/ui-model.served.ts";
+import type { Page } from "../../page.ts";
+import { closeDialogOf } from "./dialogs.ts";
+import { CHANGES, type Merged } from "./merge-changes.ts";
+
+/** Puts what a job has made into the open document, as one step of its history. */
+export function applyCompletedJobResult(page: Page, job: UiJobView): void {
+  const { store, document, editor, library } = page;
+  const { currentProject: project } = store.state;
+  if (job.kind === "concept" || !project || job.projectId !== project.id) return;
+  const result = fieldsOf(job.result);
+  const targetId = firstText(result["pageId"], job.pageId);
+  const isSubpageJob = result["pageRole"] === "subpage" || isSubpageId(targetId);
+  document.pushUndoSnapshot(); // an undo gives back exactly what was there
+
+  const target = targetId ? project.pages.find(({ id }) => id === targetId) : document.getActivePage();
+  if (isSubpageJob && target && target.role !== "subpage")
+    return toast("安全拦截：已阻止子页面任务结果写入主界面或登录页", { ms: 4200, tone: "warn" });
+  const isLost = !target && targetId !== "" && job.kind === "screen" && isSubpageJob;
+  const shown = target ?? (isLost ? lostSubpage(project, targetId, result) : undefined);
+  const merged: Merged | undefined = shown && CHANGES[job.kind](result, shown);
+  if (!shown || !merged) return;
+
+  const isPageAnew = job.kind === "screen" || job.kind === "split_page";
+  const hasOtherLayers = isPageAnew || job.kind === "split_widget";
+  if (hasOtherLayers) closeDialogOf(page, job);
+  if (isLost) bringBack(page, project, shown, result);
+  if (hasOtherLayers && shown === document.getActivePage()) {
+    editor.closeInlineTextEditor(); // its layer may be gone
+    editor.selectWidget(merged.select);
+    if (isPageAnew) editor.fitToView();
+  }
+  document.commitEdit();
+  if (hasOtherLayers && !project.isLayout) library.keep("projects", structuredClone(project));
+  const saved = editor.saveCurrentProject(true).catch(() => {}); // it stays unsaved, as the page shows
+  background("save what a job has made", saved);
+  toast(merged.message, { tone: "good", ...(merged.ms && { ms: merged.ms }) });
+}
+
+const isSubpageId = (id: string): boolean =>
+  /^page_/i.test(id) && !["page_main", "page_login"].includes(id.toLowerCase());
+
+// ---- a sub-page that was undone or deleted while it was drawn
+
+const hostOf = ({ pages }: UiProject, result: Fields): UiPage | undefined =>
+  pages.find(({ id }) => id === result["parentPageId"]) ??
+  pages.find(({ role, kind }) => role !== "subpage" && kind !== "title-screen") ??
+  pages[0];
+
+function lostSubpage(project: UiProject, id: string, result: Fields): UiPage {
+  const displayMode = result["displayMode"] === "modal" ? "modal" : "replace";
+  return normalizePage(
+    {
+      id,
+      name: textOf(result["pageName"]) || "新子页面",
+      role: "subpage",
+      kind: textOf(result["pageKind"]) || "subpage",
+      parentPageId: hostOf(project, result)?.id ?? "page_main",
+      displayMode,
+      dimBackdrop: displayMode === "modal",
+      widgets: [],
+    },
+    project.pages.length,
+  );
+}
+
+function bringBack({ editor }: Page, project: UiProject, subpage: UiPage, result: Fields): void {
+  const host = hostOf(project, result);
+  project.pages.push(subpage);
+  const trigger = host?.widgets.find(({ id }) => id === result["triggerWidgetId"]);
+  const isFree = trigger && (!trigger.action.targetPageId || trigger.action.targetPageId === subpage.id);
+  const mode = subpage.displayMode === "modal" ? "modal" : "replace";
+  if (isFree)
+    trigger.action = {
+      type: mode === "modal" ? "open_page" : "replace_page",
+      targetPageId: subpage.id,
+      mode,
+      transition: "scale-fade",
+    };
+  editor.showPage(subpage.id);
+}

@@ -1,0 +1,128 @@
+import { html, nothing, type TemplateResult } from "lit-html";
+import { closeDialog } from "../../../../common/page/dialog-view.ts";
+import { field, fileInput, PICTURES } from "../../../../common/page/form-fields.ts";
+import { glyph } from "../../../../common/page/icon.ts";
+import type { UiPage, UiProject } from "../../../contract.ts";
+import { decomposeOptionsView } from "../../decompose-options.ts";
+import { layoutThumb } from "../../layout-thumb.ts";
+import type { Page, View } from "../../page.ts";
+import { unseenSign } from "../../signs.ts";
+import { toolDialogView } from "../tool-dialog.ts";
+import {
+  chosenLayout,
+  kindOf,
+  PAGE_DIALOG,
+  PAGE_STATUS,
+  pickLayout,
+  restoreBackground,
+  triggerAiGenerateScreen,
+  triggerAiSplitPage,
+  uploadBackground,
+} from "./page-redraw.ts";
+import { andMaps, artStyleOf, historyView, mapSuffixOf, statusLine } from "./dialog-parts.ts";
+
+const FILE = "upload-page-bg-file-input";
+const REDRAW = "page-regen-run-btn";
+const SPLIT = "page-regen-split-btn";
+
+export const pageDialogView: View = (state, page) => {
+  const { currentProject: project, busy } = state;
+  const run = (id: string, work: () => Promise<void>) => () => page.store.during(id, work);
+  return html`${toolDialogView(page, {
+    id: PAGE_DIALOG,
+    eyebrow: `锁定当前界面风格${andMaps(state)}重新生成本页视觉效果，或一键恢复历史版本与重新拆件`,
+    title: "重绘当前页面效果 / 按底图拆件",
+    body() {
+      const shown = page.document.getActivePage();
+      return project && shown && body(page, project, shown);
+    },
+    foot: html`<button class="btn quiet" @click=${closeDialog}>关闭</button>
+      <span class="grow"></span>
+      <button class="btn" @click=${() => field(FILE).click()}>${glyph("", "upload", "")}上传本地底图</button>
+      <button
+        id=${SPLIT}
+        class="btn"
+        aria-busy=${busy.has(SPLIT)}
+        @click=${run(SPLIT, () => triggerAiSplitPage(page))}
+      >
+        ${glyph("✂", "cut", "")} 按当前底图拆件
+      </button>
+      <button
+        id=${REDRAW}
+        class="btn primary"
+        aria-busy=${busy.has(REDRAW)}
+        @click=${run(REDRAW, () => triggerAiGenerateScreen(page, page.create.briefOf("page-regen").trim()))}
+      >
+        ${glyph("✦", "spark", "")} AI 重绘本页效果
+      </button>`,
+  })}${fileInput({ id: FILE, accept: PICTURES, take: ([file]) => uploadBackground(page, file) })}`;
+};
+
+const PAGE_WORDS = { login: "登录页", main: "主界面", subpage: "子页面" } as const;
+
+function body(page: Page, project: UiProject, shown: UiPage): TemplateResult {
+  const url = shown.backgroundUrl || project.conceptImageUrl;
+  return html`<div class="redraw">
+      <section>
+        <p class="badges">
+          <span class="badge" data-tone="sky">${shown.name}（${PAGE_WORDS[kindOf(shown).scope]}）</span
+          ><span class="badge"
+            >${artStyleOf(project)} · ${project.targetWidth}×${project.targetHeight}${mapSuffixOf(project)}</span
+          >
+        </p>
+        <figure>
+          ${
+            url
+              ? html`<img src=${url} alt="当前页面" />`
+              : html`<p class="no-picture note">当前页面尚未生成视觉底图</p>`
+          }
+        </figure>
+        ${historyView({
+          title: "本页视觉历史版本（点击恢复）",
+          otherwise: "点击恢复此历史页面效果",
+          history: shown.backgroundHistory,
+          restore: (past) => restoreBackground(page, shown, past),
+        })}
+      </section>
+      <section>
+        ${layoutRow(page, shown)}
+        <h3>本页视觉效果重绘要求</h3>
+        ${page.create.composerView("page-regen")} ${decomposeOptionsView(page, { long: true, hint: true })}
+      </section>
+    </div>
+    ${statusLine(PAGE_STATUS, page.store.state)}`;
+}
+
+function layoutRow(page: Page, shown: UiPage): TemplateResult {
+  const { name } = kindOf(shown);
+  const layout = chosenLayout(page);
+  const pick = () => pickLayout(page);
+  return html`<div id="page-regen-layout-row" class="layout-row">
+    <button title=${`选择${name}布局`} aria-label=${`选择${name}布局`} @click=${pick}>
+      ${layoutThumb(layout, { sub: "保持当前结构" })}
+    </button>
+    <div class="grow">
+      <p class="note">${name}布局骨架</p>
+      <strong class="cut"
+        >${
+          layout
+            ? html`${unseenSign("⊞")}已选布局：${layout.name}`
+            : html`${unseenSign("✦")}不锁定布局（保持当前结构 / 自由重绘）`
+        }</strong
+      >
+    </div>
+    ${
+      layout
+        ? html`<button
+            class="btn quiet small"
+            @click=${() => page.store.set({ pageRegenLayoutId: "free" })}
+          >
+            恢复自由
+          </button>`
+        : nothing
+    }
+    <button id="page-regen-pick-layout-btn" class="btn small" @click=${pick}>
+      ${glyph("⊞", "grid")} 选择${name}布局…
+    </button>
+  </div>`;
+}

@@ -3,6 +3,7 @@ import { type Bench, medians } from "../../common/testing/bench.ts";
 import { openBrowser } from "../../common/testing/pages.ts";
 import type { Bootstrap } from "./answers.ts";
 import { NEW, openRecordedPage } from "../testing/recorded-ui.ts";
+import { scrollThrough } from "../testing/scrolling.ts";
 import { PROJECTS } from "../testing/used-library.ts";
 
 async function withPage<T>(library: Bootstrap, work: (page: Page) => Promise<T>): Promise<T> {
@@ -23,21 +24,6 @@ const search = (page: Page, text: string) =>
     await new Promise(requestAnimationFrame);
     await new Promise((resolve) => setTimeout(resolve));
   }, text);
-
-/** The times from picture to picture while a view is scrolled, in order. */
-const scroll = (page: Page) =>
-  page.evaluate(async () => {
-    const main = document.querySelector(".library-main") as HTMLElement;
-    const gaps: number[] = [];
-    let last = await new Promise<number>(requestAnimationFrame);
-    for (let at = 0; at < 120; at++) {
-      main.scrollTop += main.clientHeight / 3;
-      const now = await new Promise<number>(requestAnimationFrame);
-      gaps.push(now - last);
-      last = now;
-    }
-    return gaps.sort((one, other) => one - other);
-  });
 
 export const benches: readonly Bench[] = [
   {
@@ -65,17 +51,13 @@ export const benches: readonly Bench[] = [
             id: `ui-${at}`,
           })),
         },
-        async (page) => {
-          const gaps = await scroll(page);
-          return {
-            "from picture to picture while scrolling": Math.round(gaps[gaps.length >> 1] ?? 0),
-            "the longest of these": Math.round(gaps.at(-1) ?? 0),
-            ...(await medians(5, {
-              "a search that leaves a sixth": () => search(page, "山海问道"),
-              "all cards come back": () => search(page, ""),
-            })),
-          };
-        },
+        async (page) => ({
+          ...(await scrollThrough(page, ".library-main")),
+          ...(await medians(5, {
+            "a search that leaves a sixth": () => search(page, "山海问道"),
+            "all cards come back": () => search(page, ""),
+          })),
+        }),
       ),
   },
 ];

@@ -12,6 +12,7 @@ import { makeCreate } from "./create/create.ts";
 import { createViews } from "./create/wizard-view.ts";
 import { EditorJobs } from "./editor/jobs/editor-jobs.ts";
 import { taskDetailView } from "./editor/jobs/task-detail-view.ts";
+import { Media } from "./editor/media/media.ts";
 import { makeTools, toolViews } from "./editor/tools/tools.ts";
 import { bindKeyboard, hasUnsavedEdits } from "./keyboard.ts";
 import { KeptDocuments } from "./kept-documents.ts";
@@ -23,7 +24,6 @@ import { libraryViews } from "./library/views.ts";
 import { OpenDocument } from "./open-document.ts";
 import type { Features, Page, View } from "./page.ts";
 import { initialState, type PageState } from "./state.ts";
-import { unbuilt } from "./unbuilt.ts";
 
 /** What stands in the document, in this order. Each feature adds its list. */
 const VIEWS: readonly View[] = [
@@ -34,6 +34,7 @@ const VIEWS: readonly View[] = [
   ...editorViews,
   ...toolViews,
   taskDetailView,
+  (_, { media }) => media.dialogsView(),
 ];
 
 /** Makes the features. While they are made not all are there: each keeps the page and calls the others later. */
@@ -47,7 +48,7 @@ const makeFeatures = (page: Page): Features => ({
   editor: new Editor(page),
   editorJobs: new EditorJobs(page),
   tools: makeTools(page),
-  media: unbuilt("特效与音效"),
+  media: new Media(page),
 });
 
 const frames = frameLoop([draw]);

@@ -2,21 +2,24 @@ import type { Browser } from "playwright-core";
 import type { RecordedPage } from "../../common/testing/recorded-host.ts";
 import type { UiProject } from "../contract.ts";
 import { normalizeUiProject } from "../model/project.ts";
+import type { Sources } from "../page/answers.ts";
 import { NEW, openRecordedPage, type PageOptions } from "./recorded-ui.ts";
 
 interface EditorOptions extends Omit<PageOptions, "library"> {
   readonly project?: UiProject;
+  /** What the other workshops have. */
+  readonly sources?: Sources;
 }
 
 /** The page with a document in its editor. The host stores what it gets. */
 export async function openEditorPage(
   browser: Browser,
-  { project = dungeon(), answers, ...size }: EditorOptions = {},
+  { project = dungeon(), sources = NEW.sources, answers, ...size }: EditorOptions = {},
 ): Promise<RecordedPage> {
   const stored = (document: UiProject) => ({ project: { ...document, updatedAt: new Date().toISOString() } });
   const page = await openRecordedPage(browser, {
     ...size,
-    library: { ...NEW, projects: [project] },
+    library: { ...NEW, projects: [project], ...(sources && { sources }) },
     answers: {
       [`GET /api/projects/${project.id}`]: { project },
       [`PUT /api/projects/${project.id}`]: stored,

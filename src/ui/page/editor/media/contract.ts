@@ -13,4 +13,6 @@ export interface Media {
 
   // A part of the editor's own view.
   mediaPaneView(): unknown;
+  /** Its own dialogs. */
+  dialogsView(): unknown;
 }

@@ -1,0 +1,104 @@
+import { errorMessage } from "../../../../common/error-message.ts";
+import { fieldsOf } from "../../../../common/fields.ts";
+import { post } from "../../../../common/page/host.ts";
+import { toast } from "../../../../common/page/toast.ts";
+import { normalizeEffectBinding, normalizeWidget } from "../../../model/ui-model.served.ts";
+import type { EffectSource } from "../../answers.ts";
+import type { Page } from "../../page.ts";
+import { readFileAsBase64, readFileAsDataUrl } from "../../read-file.ts";
+
+/** What a project remembers of an effect that was used in it. */
+function importedEffect(effect: EffectSource, kind: string): EffectSource {
+  const { id, name, runtimeType, source, category, duration, imageUrl, previewUrl, posterUrl, manifestUrl } =
+    effect;
+  return {
+    id,
+    name,
+    kind: kind as NonNullable<EffectSource["kind"]>,
+    runtimeType: runtimeType || "atlas",
+    source: source || "",
+    category: category || "other",
+    duration: duration || 1.2,
+    imageUrl: imageUrl || "",
+    previewUrl: previewUrl || "",
+    posterUrl: posterUrl || "",
+    manifestUrl: manifestUrl || "",
+  };
+}
+
+/** Binds an effect to the selected layer, or adds it in the middle of the page as a layer of its own. */
+export function attachEffectFromPicker(
+  { store, document, editor }: Page,
+  effect: EffectSource,
+  asLayer = false,
+): void {
+  const { currentProject: project, effectsTrigger } = store.state;
+  const page = document.getActivePage();
+  const { id, name, kind, source, imageUrl, color } = effect;
+  const binding = normalizeEffectBinding({
+    effectId: id,
+    name,
+    kind: kind || (id.startsWith("builtin-") ? "builtin" : "atlas"),
+    source,
+    imageUrl,
+    trigger: effectsTrigger,
+    color: color || "#ffe599",
+  });
+  if (!project || !page || !binding) return;
+  if (!project.importedEffects.some((known) => fieldsOf(known)["id"] === id))
+    project.importedEffects.push(importedEffect(effect, binding.kind));
+
+  const widget = asLayer ? undefined : document.getSelectedWidget();
+  if (widget) {
+    widget.effects.push(binding);
+    editor.stage?.triggerPreviewEffect(widget, binding);
+    toast(`已将特效「${name}」挂载到「${widget.text || widget.name}」`, { tone: "good" });
+  } else {
+    const size = 200;
+    const layer = normalizeWidget(
+      {
+        type: "effect-layer",
+        name,
+        x: Math.round((project.canvasWidth - size) / 2),
+        y: Math.round((project.canvasHeight - size) / 2),
+        w: size,
+        h: size,
+        zIndex: 80,
+        effects: [binding],
+      },
+      page.widgets.length,
+    );
+    page.widgets.push(layer);
+    editor.selectWidget(layer.id);
+    toast(`已添加独立特效图层「${name}」`, { tone: "good" });
+  }
+  document.commitEdit();
+}
+
+const withoutEnding = (file: File) => file.name.replace(/\.[^.]*$/, "");
+
+/** Takes a file of the user's into the project, and answers what it is there. */
+export async function importFile<T>(projectId: string, what: "effect" | "audio", body: object): Promise<T> {
+  return post<T>(`/api/projects/${encodeURIComponent(projectId)}/import-${what}`, body);
+}
+
+/** An effect package, or a picture that moves. */
+export async function importEffect(page: Page, file: File | undefined): Promise<boolean> {
+  const projectId = page.store.state.currentProject?.id;
+  if (!file || !projectId) return false;
+  try {
+    const content = /\.zip$/i.test(file.name)
+      ? { zipBase64: await readFileAsBase64(file) }
+      : { dataUrl: await readFileAsDataUrl(file) };
+    const { effect } = await importFile<{ effect: EffectSource }>(projectId, "effect", {
+      name: withoutEnding(file),
+      ...content,
+    });
+    if (page.store.state.currentProject?.id !== projectId) return false; // its file lies with the other project
+    attachEffectFromPicker(page, effect);
+    return true;
+  } catch (error) {
+    toast(`导入本地特效失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+    return false;
+  }
+}

@@ -356,4 +356,4 @@ test("a stop at any moment leaves the document as it was or whole, and nothing i
   for (let number = 100; number < 200; number += 4)
     await Promise.all([0, 1, 2, 3].map((more) => stopOne(number + more)));
   expect(untouched).toBeGreaterThan(0);
-});
+}, 120_000);

@@ -165,6 +165,30 @@ test("closing the window asks first, hides it when the user prefers that, and en
   await vi.waitFor(() => assert.equal(app.exitCode, 0), PATIENT);
 });
 
+test("unsaved edits are asked about before the user signs out or quits, but not when the account is taken over", async () => {
+  client = await start();
+  const { app, desktop, server, hall, told, signIn } = client;
+  await signIn();
+  await hall("enter", { system: "ui" });
+  const page = desktop.view("ui");
+  page.page.run = (source) => source.includes("unsaved");
+  await hall("signOut"); // the user thinks better of it
+  assert.deepEqual([server.signedIn, page.alive, desktop.messages.length], [true, true, 1]);
+
+  desktop.answers.message.push(1);
+  desktop.window.emit("close-request", undefined);
+  await vi.waitFor(() => assert.ok(told("confirmClose")), PATIENT);
+  await hall("closeToTray", true);
+  desktop.tray?.choose("退出Tovik工坊");
+  await vi.waitFor(() => assert.equal(desktop.messages.length, 3), PATIENT);
+  assert.equal(app.exitCode, undefined);
+
+  server.signedIn = false;
+  desktop.window.emit("focus", undefined);
+  await vi.waitFor(() => assert.equal(top(desktop)?.name, "login"), PATIENT);
+  assert.deepEqual([page.alive, desktop.messages.length], [false, 3]);
+});
+
 test("a workshop whose process ends by itself is closed, says why, and leaves a line in the log", async () => {
   client = await start();
   const { desktop, hall, data, signIn, effectsEnded } = client;

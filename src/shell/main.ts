@@ -49,7 +49,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts, life: Lifetime): P
   const window = openWindow(ground, tasks);
   app.beforeQuit(() => life[Symbol.dispose]());
 
-  const { paths, desktop, state, settings, views, hall, session, selfCheck } = ground;
+  const { paths, desktop, state, settings, views, hall, edits, session, selfCheck } = ground;
   if (updater) updater.onState = (update) => hall.tell("update", update);
   const openHall = hall.open({
     desktop,
@@ -59,6 +59,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts, life: Lifetime): P
       state,
       settings,
       views,
+      edits,
       workshops,
       storage,
       closeFlow: window.closeFlow,

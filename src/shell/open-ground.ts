@@ -16,6 +16,7 @@ import { LoginWindow } from "./window/login-window.ts";
 import { enabledSystemIds, readCatalog, type Catalog } from "./workshops/catalog.ts";
 import type { WorkshopHosts } from "./workshops/hosts.ts";
 import { PAGE_LOST, SystemViews } from "./workshops/system-views.ts";
+import { UnsavedEdits } from "./workshops/unsaved-edits.ts";
 
 /** What every part of the client stands on. */
 export interface Ground {
@@ -32,6 +33,7 @@ export interface Ground {
   readonly state: ClientState;
   readonly hall: HallPage;
   readonly views: SystemViews;
+  readonly edits: UnsavedEdits;
   readonly session: Session;
   /** Tells the parts what becomes of the session. */
   readonly happenings: Emitter<SessionHappenings>;
@@ -133,6 +135,7 @@ export async function openGround(
     state,
     hall,
     views,
+    edits: new UnsavedEdits({ desktop, catalog, views, smoke: paths.smoke }),
     session,
     happenings,
     selfCheck,

@@ -15,7 +15,8 @@ export interface ClientWindow {
 }
 
 export function openWindow(ground: Ground, tasks: TaskCoordinator): ClientWindow {
-  const { app, paths, life, settings, desktop, hosts, state, hall, views, session, happenings } = ground;
+  const { app, paths, life, settings, desktop, hosts, state, hall, views, edits, session, happenings } =
+    ground;
   const quit = () => background("Quit", app.quit());
   const setOverlay = (open: boolean) => {
     views.overlayOpen = open;
@@ -43,6 +44,7 @@ export function openWindow(ground: Ground, tasks: TaskCoordinator): ClientWindow
     },
     ensureAppTray: () => appTray.ensureAppTray(),
     askHall: () => (hall.view ? (question) => hall.tell("confirmClose", question) : undefined),
+    mayGo: () => edits.mayGo(),
     quit,
   });
   const appTray = new AppTray({
@@ -54,8 +56,7 @@ export function openWindow(ground: Ground, tasks: TaskCoordinator): ClientWindow
     restore: () => closeFlow.restoreMainWindow(),
     setCloseToTray,
     setAutoShutdown: (enabled) => background("Power-off", tasks.autoShutdown({ action: "set", enabled })),
-    quit: () =>
-      settings.values.closeToTray ? quit() : background("Closing", closeFlow.requestMainWindowClose()),
+    quit: () => background("Closing", closeFlow.requestQuit()),
   });
   life.defer(() => appTray.remove());
 

@@ -23,7 +23,7 @@ export function openWorkshops(
   pages: ClientPages,
   create = createHosts,
 ): { readonly storage: StorageFolders; readonly workshops: Workshops } {
-  const { app, paths, data, settings, catalog, desktop, hosts, state, views, session } = ground;
+  const { app, paths, data, settings, catalog, desktop, hosts, state, views, edits, session } = ground;
   const { smoke, development } = paths;
   const { account } = session;
   const storage = new StorageFolders({
@@ -32,6 +32,7 @@ export function openWorkshops(
     folders: paths,
     hosts,
     views,
+    edits,
     state,
     desktop,
     anyBusy: () => hosts.anyBusy(),
@@ -93,6 +94,7 @@ export function openWorkshops(
     catalog,
     hosts,
     views,
+    edits,
     storage,
     state,
     verifiedUser: () => account.verifiedUser(),

@@ -3,6 +3,7 @@ import { singleFlight } from "../../common/single-flight.ts";
 import type { App, Desktop } from "../../platform/contract.ts";
 import type { ClientState } from "../client-state.ts";
 import type { HallState, User } from "../contract.ts";
+import { bringForward } from "../window/bring-forward.ts";
 import { LoginWindow, type LoginWindowOptions } from "../window/login-window.ts";
 import { Account, AccountRefusal } from "./account.ts";
 
@@ -199,9 +200,7 @@ export class Session {
     const { window } = this.#options.desktop;
     this.#warned = true;
     try {
-      if (window.state === "minimized") window.restore();
-      window.show();
-      window.focus();
+      bringForward(window);
       await this.#options.desktop.showMessage({
         kind: "warning",
         title: "下线提醒 · Tovik工坊",

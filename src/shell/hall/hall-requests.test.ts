@@ -4,13 +4,14 @@ import { shellAction, type HallServices } from "./hall-requests.ts";
 
 /** The hall's requests over the few services that a test needs. */
 function hall(services: Record<string, unknown>, owner: string | undefined = "a") {
-  const client = { owner, busy: false as boolean | Error, quits: 0 };
+  const client = { owner, busy: false as boolean | Error, mayGo: true, quits: 0 };
   const action = shellAction({
     state: client,
     anyBusy: async () => {
       if (client.busy instanceof Error) throw client.busy;
       return client.busy;
     },
+    edits: { mayGo: async () => client.mayGo },
     refreshPages: async () => {},
     pythonReports: { report: (status: unknown) => status, apply: () => {} },
     quit: () => client.quits++,
@@ -33,6 +34,10 @@ test("an update is installed only by an installed client that rests, which then 
   await assert.rejects(ask("update", "install"), /制作中不能重启更新/);
   assert.equal(client.quits, 0);
   client.busy = false;
+  client.mayGo = false;
+  await ask("update", "install");
+  assert.equal(client.quits, 0);
+  client.mayGo = true;
   assert.deepEqual(await ask("update", "install"), { phase: "installing" });
   assert.equal(client.quits, 1);
   await assert.rejects(ask("update", "undo"), /无效更新操作/);

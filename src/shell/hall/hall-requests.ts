@@ -16,6 +16,7 @@ import type { Settings } from "../settings.ts";
 import type { CloseFlow } from "../window/close-flow.ts";
 import type { StorageFolders } from "../workshops/storage-folders.ts";
 import type { SystemViews } from "../workshops/system-views.ts";
+import type { UnsavedEdits } from "../workshops/unsaved-edits.ts";
 import type { Workshops } from "../workshops/workshops.ts";
 
 /** A tool that the client can install. */
@@ -32,6 +33,7 @@ export interface HallServices {
   readonly state: ClientState;
   readonly settings: Settings;
   readonly views: SystemViews;
+  readonly edits: UnsavedEdits;
   readonly workshops: Workshops;
   readonly storage: StorageFolders;
   readonly closeFlow: CloseFlow;
@@ -159,6 +161,7 @@ function hallAnswers(services: HallServices): Answers<HallRequests> {
     },
     antigravity: (method) => antigravityAnswer(services, exactText(method) ?? "status", idleOwner),
     async signOut() {
+      if (!(await services.edits.mayGo())) return {};
       await idleOwner("制作中，请结束当前任务后再退出登录");
       await services.signOut();
       return {};
@@ -178,7 +181,7 @@ function enterRequest(value: unknown): EnterWorkshop {
 }
 
 async function updateAnswer(services: HallServices, method: string | undefined): Promise<UpdateState> {
-  const { updater, refreshPages, anyBusy, installsUpdates, quit } = services;
+  const { updater, refreshPages, anyBusy, installsUpdates, edits, quit } = services;
   if (!updater) throw new Error("当前无法检查更新");
   switch (method) {
     case "status":
@@ -197,6 +200,7 @@ async function updateAnswer(services: HallServices, method: string | undefined):
       return updater.cancelDownload();
     case "install":
       if (!installsUpdates) throw new Error("测试运行不能安装更新");
+      if (!(await edits.mayGo())) return updater.state;
       await updater.install(async () => {
         if (await anyBusy()) throw new Error("制作中不能重启更新");
       });

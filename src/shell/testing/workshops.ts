@@ -10,6 +10,7 @@ import type { Catalog } from "../workshops/catalog.ts";
 import { WorkshopHosts } from "../workshops/hosts.ts";
 import { StorageFolders } from "../workshops/storage-folders.ts";
 import { SystemViews } from "../workshops/system-views.ts";
+import { UnsavedEdits } from "../workshops/unsaved-edits.ts";
 import { Workshops } from "../workshops/workshops.ts";
 import { TestHost } from "./test-host.ts";
 
@@ -50,6 +51,7 @@ export async function openWorkshops() {
     focusHall: () => {},
     crashed: () => {},
   });
+  const edits = new UnsavedEdits({ desktop, catalog, views, smoke: false });
   const hosts = new WorkshopHosts();
   const ui = new TestHost(path.join(folder, "UI工坊"));
   const map = new TestHost(path.join(folder, "地图工坊"));
@@ -62,6 +64,7 @@ export async function openWorkshops() {
     settings,
     hosts,
     views,
+    edits,
     state,
     desktop,
     folders: {
@@ -89,6 +92,7 @@ export async function openWorkshops() {
     catalog,
     hosts,
     views,
+    edits,
     storage,
     state,
     verifiedUser: async () => server.user,
@@ -105,6 +109,7 @@ export async function openWorkshops() {
     server,
     state,
     views,
+    edits,
     hosts,
     ui,
     map,

@@ -1,6 +1,8 @@
 import { background } from "../../common/background.ts";
+import { singleFlight } from "../../common/single-flight.ts";
 import type { Desktop } from "../../platform/contract.ts";
 import type { CloseDecision, CloseQuestion } from "../contract.ts";
+import { bringForward } from "./bring-forward.ts";
 
 export interface CloseFlowOptions {
   readonly desktop: Desktop;
@@ -17,6 +19,8 @@ export interface CloseFlowOptions {
   readonly ensureAppTray: () => Promise<void>;
   /** The hall's own question; absent until its page is up. */
   readonly askHall: () => ((question: CloseQuestion) => void) | undefined;
+  /** Whether the workshops' pages may go; asks the user about unsaved edits. */
+  readonly mayGo: () => Promise<boolean>;
   readonly quit: () => void;
 }
 
@@ -30,17 +34,30 @@ export class CloseFlow {
 
   restoreMainWindow(): void {
     const { desktop, signingIn, showWorkshop } = this.#options;
-    if (desktop.window.state === "minimized") desktop.window.restore();
-    desktop.window.show();
-    desktop.window.focus();
+    bringForward(desktop.window);
     if (!signingIn()) showWorkshop();
   }
 
-  async requestMainWindowClose(): Promise<void> {
-    const { desktop, closeToTray, busy, signingIn, setOverlay, askHall, quit } = this.#options;
+  /** The user closes the window, however often while a question is open. */
+  readonly requestMainWindowClose = singleFlight(async () => {
+    const { signingIn, closeToTray, quit } = this.#options;
     if (signingIn()) return quit();
     if (closeToTray()) return this.#hide();
+    await this.#askToQuit();
+  });
+
+  /** The user ends the client from its tray icon. */
+  readonly requestQuit = singleFlight(async () => {
+    const { signingIn, closeToTray, mayGo, quit } = this.#options;
+    if (signingIn()) return quit();
+    if (!closeToTray()) return this.#askToQuit();
+    if (await mayGo()) quit();
+  });
+
+  async #askToQuit(): Promise<void> {
+    const { desktop, closeToTray, busy, setOverlay, askHall, mayGo, quit } = this.#options;
     this.restoreMainWindow();
+    if (!(await mayGo())) return;
     const question = { busy: await busy(), closeToTray: closeToTray() };
     const ask = askHall();
     if (ask) {

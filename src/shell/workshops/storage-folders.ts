@@ -10,6 +10,7 @@ import type { Settings } from "../settings.ts";
 import { listedSystem, type Catalog } from "./catalog.ts";
 import { reportStop, type WorkshopHosts } from "./hosts.ts";
 import type { SystemViews } from "./system-views.ts";
+import type { UnsavedEdits } from "./unsaved-edits.ts";
 
 /** Where workshops keep their files unless the user says otherwise. */
 export type DefaultFolders = Pick<
@@ -29,6 +30,7 @@ export interface StorageFoldersOptions {
   readonly folders: DefaultFolders;
   readonly hosts: WorkshopHosts;
   readonly views: SystemViews;
+  readonly edits: UnsavedEdits;
   readonly state: ClientState;
   readonly desktop: Desktop;
   readonly anyBusy: () => Promise<boolean>;
@@ -62,7 +64,8 @@ export class StorageFolders {
   }
 
   async chooseDirectory(method: string, id: string, directory: unknown): Promise<DirectoryAnswer> {
-    const { catalog, state, folders, anyBusy, verifyInference, hosts, views, settings } = this.#options;
+    const { catalog, state, folders, anyBusy, verifyInference, hosts, views, edits, settings } =
+      this.#options;
     const owner = state.owner;
     if (!owner) throw new Error("请先登录");
     if (method === "status") return { systems: this.directoryRows() };
@@ -81,6 +84,7 @@ export class StorageFolders {
     });
     folders.assertDirectory(root);
     await this.#refuseShared(entry, root);
+    if (!(await edits.mayGo(id))) return { canceled: true };
     await verifyInference(owner);
     if (await anyBusy()) throw new Error("当前制作尚未结束");
     await tryWriting(root).catch((error: unknown) => {

@@ -13,6 +13,7 @@ import { reportStop, type WorkshopHosts } from "./hosts.ts";
 import { formatLocalLoadError, isPassingLoadFailure, probeLocalWorkshop } from "./local-workshop.ts";
 import type { StorageFolders } from "./storage-folders.ts";
 import { PAGE_LOST, type SystemViews } from "./system-views.ts";
+import type { UnsavedEdits } from "./unsaved-edits.ts";
 
 const PROBE_MS = 2000;
 const PAGE_REFRESH_MS = 1800;
@@ -23,6 +24,7 @@ export interface WorkshopsOptions {
   readonly catalog: Catalog;
   readonly hosts: WorkshopHosts;
   readonly views: SystemViews;
+  readonly edits: UnsavedEdits;
   readonly storage: StorageFolders;
   readonly state: ClientState;
   readonly verifiedUser: () => Promise<User>;
@@ -163,8 +165,8 @@ export class Workshops {
 
   /** Loads a workshop's page anew, with newer page files when there are some. */
   async reload(id: string | undefined): Promise<HallState | null> {
-    const { hosts, views, state, pages, taskTrayBounds } = this.#options;
-    if (!id) return state.notify();
+    const { hosts, views, edits, state, pages, taskTrayBounds } = this.#options;
+    if (!id || !(await edits.mayGo(id))) return state.notify();
     const cache = pages.get(id);
     const before = cache?.cachedDirectory();
     if (cache)
@@ -196,9 +198,9 @@ export class Workshops {
   }
 
   async close(id: string | undefined): Promise<HallState> {
-    const { hosts, views, state } = this.#options;
+    const { hosts, views, edits, state } = this.#options;
     const host = id ? hosts.get(id) : undefined;
-    if (!id || !host) return state.notify();
+    if (!id || !host || !(await edits.mayGo(id))) return state.notify();
     if (await hosts.readBusy(id, "busy")) throw new Error("该工坊有制作任务正在运行，请结束后再关闭选项卡");
     views.closeSystemView(id);
     await host.stop().catch(reportStop);

@@ -1,0 +1,61 @@
+import assert from "node:assert/strict";
+import { runInNewContext } from "node:vm";
+import { afterEach, beforeEach, test } from "vitest";
+import { openWorkshops } from "../testing/workshops.ts";
+
+const [CANCEL, DISCARD, SAVE] = [0, 1, 2];
+
+let client: Awaited<ReturnType<typeof openWorkshops>>;
+beforeEach(async () => void (client = await openWorkshops()));
+afterEach(() => client.close());
+
+/** Opens a workshop whose page has something to save. */
+async function edit(system: string) {
+  await client.workshops.enter({ system });
+  const edits = {
+    unsaved: true,
+    saves: 0,
+    save: async () => {
+      edits.saves++;
+    },
+  };
+  const view = client.desktop.view(system);
+  view.page.run = (source) => (runInNewContext(source, { workshopEdits: edits }) as () => unknown)();
+  return { edits, view };
+}
+
+test("a page with unsaved edits is reloaded, closed or moved only as the user says", async () => {
+  const { desktop, workshops, storage, folder } = client;
+  const { edits, view } = await edit("ui");
+  const goes = {
+    reload: () => workshops.reload("ui"),
+    close: () => workshops.close("ui"),
+    directory: () => storage.chooseDirectory("set", "ui", `${folder}/new`),
+  };
+  for (const go of Object.values(goes)) {
+    desktop.answers.message.push(CANCEL);
+    await go();
+  }
+  assert.deepEqual([view.reloads, view.alive, edits.saves, desktop.messages.length], [0, true, 0, 3]);
+  desktop.answers.message.push(DISCARD, SAVE);
+  await goes.reload();
+  assert.deepEqual([view.reloads, edits.saves], [1, 0]);
+  await goes.close();
+  assert.deepEqual([view.alive, edits.saves], [false, 1]);
+});
+
+test("all open pages are asked at once, and a failed save keeps them open and says why", async () => {
+  const { desktop } = client;
+  const ui = await edit("ui");
+  const map = await edit("map");
+  await client.workshops.lobby();
+  ui.edits.save = () => Promise.reject(new Error("磁盘空间不足，请清理后重试"));
+  desktop.answers.message.push(SAVE);
+  assert.equal(await client.edits.mayGo(), false);
+  const [question, failure] = desktop.messages;
+  assert.match(question?.message ?? "", /^UI工坊、地图工坊里有未保存的修改/);
+  assert.equal(failure?.detail, "磁盘空间不足，请清理后重试");
+  ui.edits.unsaved = map.edits.unsaved = false;
+  assert.equal(await client.edits.mayGo(), true);
+  assert.equal(desktop.messages.length, 2);
+});

@@ -1,4 +1,4 @@
-import { constants } from "node:fs";
+import { constants, realpathSync } from "node:fs";
 import { lstat, mkdir, open, realpath } from "node:fs/promises";
 import path from "node:path";
 
@@ -10,6 +10,17 @@ export const samePlace = (one: string, other: string): boolean =>
 export function isInside(folder: string, file: string): boolean {
   const way = path.relative(folder, file);
   return way !== "" && way !== ".." && !way.startsWith(`..${path.sep}`) && !path.isAbsolute(way);
+}
+
+/** The real path of a folder that may still be missing, in part or whole. */
+export function realFolder(folder: string): string {
+  if (!path.isAbsolute(folder)) return folder;
+  try {
+    return realpathSync.native(folder);
+  } catch {
+    const parent = path.dirname(folder);
+    return parent === folder ? folder : path.join(realFolder(parent), path.basename(folder));
+  }
 }
 
 /** The real path of something that is neither a link nor reached through one; else fails with `message`. What does not

@@ -1,10 +1,12 @@
+import { mkdir, symlink } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
+import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import { MemoryApp } from "../platform/memory.ts";
 import { configure, defaultHasDrive, type PathOptions } from "./client-paths.ts";
 
-const start = (isPackaged: boolean, options: PathOptions = {}) => {
-  const app = new MemoryApp("/user");
+const start = (isPackaged: boolean, options: PathOptions = {}, home = "/user") => {
+  const app = new MemoryApp(home);
   app.isPackaged = isPackaged;
   const { userData } = app.paths;
   const paths = configure(app, { argv: [], environment: {}, hasDrive: () => true, ...options });
@@ -75,6 +77,21 @@ test("an isolated run refuses the installed client's folders, and only those", (
     expect(paths.assertDirectory(folder)).toBe(folder);
   const environment = { TOVIK_CLIENT_QA_DIR: "/user/Documents/TovikWorkshop/qa" };
   expect(() => start(false, { argv: ["--smoke-test"], environment })).toThrow("正式客户端的用户目录");
+});
+
+test("a home folder that is a link is resolved once, and doesn't hide the installed client's folders", async () => {
+  const folder = await temporaryFolder();
+  const home = path.join(folder, "home");
+  await mkdir(path.join(folder, "disk/user/Documents"), { recursive: true });
+  await symlink(path.join(folder, "disk/user"), home, "junction");
+  const installed = start(true, { hasDrive: onC }, home);
+  const data = path.join(folder, "disk/user/Documents/TovikWorkshop");
+  expect(installed.paths.data).toBe(data);
+  expect(installed.paths.systemStorage("UI工坊")).toBe(path.join(data, "workshops/UI工坊"));
+  expect(installed.app.paths.userData).toMatch(path.join(folder, "disk/user/AppData"));
+  const { paths } = start(false, { source: "/project/out/app" }, home);
+  for (const root of [data, path.join(home, "Documents/TovikWorkshop")])
+    expect(() => paths.assertDirectory(root)).toThrow("正式客户端的用户目录");
 });
 
 test("a drive is there or not, whatever is asked", () => {

@@ -1,5 +1,6 @@
 import { statSync } from "node:fs";
 import path from "node:path";
+import { realFolder } from "../common/ordinary-path.ts";
 import type { App } from "../platform/contract.ts";
 
 /** Where the client keeps its things, and which kind of run this is. */
@@ -45,21 +46,25 @@ export function configure(shell: App, options: PathOptions = {}): ClientPaths {
     source = shell.paths.app,
     hasDrive = defaultHasDrive,
   } = options;
-  const { documents, appData, userData } = shell.paths;
+  const { documents, appData } = shell.paths;
+  // The user's folders may be links or lie behind one. Below these roots links are refused.
+  const userData = realFolder(shell.paths.userData);
   const smoke = argv.includes("--smoke-test");
   const development = !shell.isPackaged;
   const isolated = smoke || development;
 
-  const installed = path.join(isolated || hasDrive(documents) ? documents : userData, "TovikWorkshop");
+  const installed = realFolder(
+    path.join(isolated || hasDrive(documents) ? documents : userData, "TovikWorkshop"),
+  );
   const guarded = [
     path.join(documents, "TovikWorkshop"),
     installed,
     path.join(appData, "Tovik Workshop"),
     path.join(appData, "tovik-workshop-desktop"),
     DRIVE_ROOT,
-  ];
+  ].map(realFolder);
   const assertDirectory = (directory: string): string => {
-    if (isolated && guarded.some((root) => liesWithin(root, directory)))
+    if (isolated && guarded.some((root) => liesWithin(root, realFolder(directory))))
       throw new Error(`开发/测试目录不能使用正式客户端的用户目录：${directory}`);
     return directory;
   };
@@ -68,9 +73,9 @@ export function configure(shell: App, options: PathOptions = {}): ClientPaths {
   const apart = smoke
     ? path.resolve(environment["TOVIK_CLIENT_QA_DIR"] || beside("template-client-qa"))
     : beside("development-client");
-  const data = assertDirectory(isolated ? apart : installed);
+  const data = assertDirectory(isolated ? realFolder(apart) : installed);
   const profile = isolated ? path.join(data, "browser-profile") : userData;
-  if (isolated) shell.moveUserData(profile);
+  shell.moveUserData(profile);
 
   const common = { data, profile, smoke, development, isolated, assertDirectory };
   if (isolated) {
@@ -89,8 +94,9 @@ export function configure(shell: App, options: PathOptions = {}): ClientPaths {
     };
   }
   const fallbackSystemStorage = (name: string) => path.join(data, "workshops", name);
+  const driveRoot = realFolder(DRIVE_ROOT);
   const systemStorage = hasDrive("D:\\")
-    ? (name: string) => path.join(DRIVE_ROOT, name)
+    ? (name: string) => path.join(driveRoot, name)
     : fallbackSystemStorage;
   return {
     ...common,

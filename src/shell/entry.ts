@@ -3,6 +3,7 @@ import type { App, Desktop, DesktopOptions } from "../platform/contract.ts";
 import type { ClientPages, StartupReceipt, UpdateModule } from "../update/contract.ts";
 import { prepareUpdates, Receipts, type PreparedUpdates } from "../update/update.ts";
 import { configure, type ClientPaths } from "./client-paths.ts";
+import { bringForward } from "./window/bring-forward.ts";
 
 /** What the main process starts with. A client that doesn't update itself has neither updater nor newer pages. */
 export interface ClientStart extends PreparedUpdates {
@@ -42,7 +43,7 @@ export async function enter({ app, openDesktop, updates, start }: EntryOptions):
     }
     app.on("second-start", (data) => {
       receipts.add((data as { updateStartup?: StartupReceipt } | null)?.updateStartup);
-      bringForward(desktop);
+      if (desktop) bringForward(desktop.window);
     });
     if (updates)
       prepared = await prepareUpdates(updates, receipts, {
@@ -78,14 +79,6 @@ async function openPages(
     console.error("No newer pages:", error);
     return undefined;
   }
-}
-
-function bringForward(desktop: Desktop | undefined): void {
-  if (!desktop) return;
-  const { window } = desktop;
-  if (window.state === "minimized") window.restore();
-  window.show();
-  window.focus();
 }
 
 const checkFolder = (app: App): string =>

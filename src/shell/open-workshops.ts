@@ -85,6 +85,7 @@ export function openWorkshops(
   background("Left scripts", removeLeftScripts());
   Object.assign(hosts.table, create(new Set(catalog.systems.map(({ id }) => id)), options));
   app.beforeQuit(async () => {
+    views.clearPage(); // an entry may be waiting for a page that doesn't come
     await hosts.entering?.catch(() => {});
     await hosts.stopSystems().catch(reportStop);
   });

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { afterEach, beforeEach, test } from "vitest";
+import { afterEach, beforeEach, onTestFinished, test, vi } from "vitest";
 import { openWorkshops, user } from "../testing/workshops.ts";
 
 let client: Awaited<ReturnType<typeof openWorkshops>>;
@@ -119,6 +119,32 @@ test("a page that can't be reached is tried twice, then explained", async () => 
   };
   await assert.rejects(enter("ui"), /本地UI工坊页面连接超时（127\.0\.0\.1）.*（ERR_CONNECTION_REFUSED）$/);
   assert.deepEqual([loads, ui.child === null], [2, false]);
+});
+
+test("a page that gets no answer is given up, and doesn't keep the client from closing", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { desktop, views } = client;
+  let loads = 0;
+  const addView = desktop.addView.bind(desktop);
+  desktop.addView = async (options) => {
+    const view = await addView(options);
+    view.page.load = () => {
+      loads++;
+      return new Promise((_, reject) => view.on("gone", () => reject(new Error("closed"))));
+    };
+    return view;
+  };
+  const given = assert.rejects(enter("ui"), /页面连接超时.*（ERR_CONNECTION_TIMED_OUT）$/);
+  for (const load of [1, 2]) {
+    await vi.waitFor(() => assert.equal(loads, load));
+    vi.advanceTimersByTime(20_000);
+  }
+  await given;
+  const closed = assert.rejects(enter("map"), /工坊页面意外关闭/);
+  await vi.waitFor(() => assert.equal(loads, 3));
+  views.clearPage();
+  await closed;
 });
 
 test("a tab closes only when its workshop rests", async () => {

@@ -17,6 +17,7 @@ import type { UnsavedEdits } from "./unsaved-edits.ts";
 
 const PROBE_MS = 2000;
 const PAGE_REFRESH_MS = 1800;
+const FIRST_PAGE_MS = 20_000;
 
 export interface WorkshopsOptions {
   /** A self-check: no instant switch, and one workshop runs at a time. */
@@ -231,13 +232,24 @@ export class Workshops {
 /** Loads a workshop's first page. A connection that fails is tried once more. */
 async function load(view: View, { name }: WorkshopEntry, address: string): Promise<void> {
   try {
-    await view.load(address);
+    await loadInTime(view, address);
   } catch (error) {
     if (!view.alive) throw new Error(PAGE_LOST, { cause: error });
     if (!isPassingLoadFailure(error)) throw error;
     await pause(250);
-    await view.load(address).catch((again: unknown) => {
+    await loadInTime(view, address).catch((again: unknown) => {
       throw formatLocalLoadError(name, again);
     });
   }
+}
+
+/** The browser waits for minutes on a host that takes the connection and says nothing. */
+function loadInTime(view: View, address: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const tooLate = setTimeout(() => reject(new Error("ERR_CONNECTION_TIMED_OUT")), FIRST_PAGE_MS);
+    view
+      .load(address)
+      .then(resolve, reject)
+      .finally(() => clearTimeout(tooLate));
+  });
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { deferred } from "../common/deferred.ts";
 import type { TaskContext, TaskOperation, TaskRecord, TaskSystem } from "./contract.ts";
 import { getTaskDetail } from "./detail.ts";
 import { operateTask } from "./operate.ts";
@@ -256,6 +257,35 @@ describe("the queue", () => {
     await pump;
     expect(ui.asked).toEqual(["POST api/jobs/job-slow/resume {}"]);
   });
+
+  test("a task whose workshop is just starting can be taken out, and is started once however often", async () => {
+    await stoppedUi("ui-job-1");
+    ui.answers.set("POST api/jobs/ui-job-1/resume", {});
+    const start = ui.start.bind(ui);
+    const begin = async () => {
+      const gate = deferred();
+      ui.start = (owner) => gate.promise.then(() => start(owner));
+      entry("ui-job-1");
+      const pump = pumpQueue(context());
+      await vi.waitFor(() => expect(queued()).toEqual([]));
+      return async () => {
+        gate.resolve();
+        await pump;
+      };
+    };
+    let open = await begin();
+    expect(await operate("dequeue", "ui:ui-job-1")).toMatchObject({ ok: true, dequeued: true });
+    expect((await collectTasks(context())).tasks).toMatchObject([{ bucket: "unfinished" }]);
+    await open();
+    expect(ui.asked).toEqual([]);
+
+    ui.stop();
+    open = await begin();
+    const clicks = [operate("start_now", "ui:ui-job-1"), operate("continue", "ui:ui-job-1")];
+    await open();
+    expect(await Promise.all(clicks)).toMatchObject([{ continued: true }, { continued: true }]);
+    expect(ui.asked).toEqual(["POST api/jobs/ui-job-1/resume {}"]);
+  });
 });
 
 describe("operations", () => {
@@ -416,6 +446,19 @@ describe("operations", () => {
     expect(skeleton.asked).toEqual([]);
     skeleton.answers.set(`GET api/jobs/${CHARACTER}/status`, { state: "failed" });
     expect(await remove()).toMatchObject({ deleted: true, filesDeleted: false, detail: { removed: 1 } });
+  });
+
+  test("deleting a task takes along the tries that it replaced, but never one with a result", async () => {
+    const [first, second, third, last] = [1, 2, 3, 4].map((digit) => SOUND.slice(0, -1) + digit);
+    const write = (id = "", job: object = {}) =>
+      audio.write(OWNER, `ai-jobs/${id}/job.json`, { id, createdAt: 1, ...job });
+    await write(first, { status: "completed", resultSoundId: "sfx-1" });
+    await write(second, { status: "failed", retryOf: first });
+    await write(third, { status: "cancelled", retryOf: second });
+    await write(last, { status: "completed", resultSoundId: "sfx-2", retryOf: third });
+    for (const id of [first, second, third, last]) audio.answers.set(`POST api/ai/jobs/${id}/delete`, {});
+    expect(await operate("delete", `audio:${last}`, { confirmed: true })).toMatchObject({ deleted: true });
+    expect(audio.asked.map((asked) => asked.split("/")[3])).toEqual([last, third, second]);
   });
 
   test("one task in full, from its host or else from its file", async () => {

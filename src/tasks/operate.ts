@@ -17,8 +17,9 @@ import {
   wakeSlotWaiterNow,
 } from "./slots.ts";
 import { collectTasks } from "./snapshot.ts";
+import { startUnderWay } from "./starts.ts";
 import { executeDirectAction, queuesItsSteps } from "./steps.ts";
-import { deleteTask, stopTask } from "./task-control.ts";
+import { deleteTask, stopTask, takeOut } from "./task-control.ts";
 import type { Payload } from "./workshops/workshop.ts";
 
 /** Does what a page asks to be done to a task of any workshop. Throws with the text for the user when refused. */
@@ -35,9 +36,7 @@ export async function operateTask(context: TaskContext & TaskOperation): Promise
       if (payload["confirmed"] !== true) throw new Error("请先在确认窗口确认删除任务");
       return deleteTask({ ...task, deleteFiles: payload["deleteFiles"] !== false });
     case "dequeue":
-      return dequeueTaskEntry(owner, system, id)
-        ? { ok: true, dequeued: true, message: "已移出排队队列" }
-        : stopTask(task);
+      return takeOut(task) ? { ok: true, dequeued: true, message: "已移出排队队列" } : stopTask(task);
     case "prioritize":
       prioritizeSlotWaiter(owner, system, id);
       prioritizeTaskEntry(owner, system, id);
@@ -114,7 +113,7 @@ async function startNow(task: OwnTask, payload: Payload): Promise<TaskOperationR
   const { owner, system, id } = task;
   if (wakeSlotWaiterNow(task, system, id)) return STARTED;
   const next = queuedEntry(owner, system, id) ?? nextStep(payload);
-  const result = await executeDirectAction(task, next.nextAction, next.payload);
+  const result = await (startUnderWay(task) ?? executeDirectAction(task, next.nextAction, next.payload));
   if (result.ok) dequeueTaskEntry(owner, system, id);
   return result;
 }

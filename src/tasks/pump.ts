@@ -2,6 +2,7 @@ import { errorMessage } from "../common/error-message.ts";
 import type { TaskContext, TaskOperationResult } from "./contract.ts";
 import { dequeueTaskEntry, enqueueTaskEntry, listOwnerQueue, queuedEntry, type QueueEntry } from "./queue.ts";
 import { activeSlotCount, slotLimit } from "./slots.ts";
+import { isWithdrawn } from "./starts.ts";
 import { executeDirectAction } from "./steps.ts";
 
 /** How the operations that one pump started went, by their task's key. */
@@ -11,7 +12,10 @@ export type PumpOutcomes = ReadonlyMap<string, PromiseSettledResult<TaskOperatio
 const pumping = new Map<string, QueueEntry | undefined>();
 
 /** The operation that has left the queue but that its workshop has not taken up yet. */
-export const startingEntry = (owner: string): QueueEntry | undefined => pumping.get(owner);
+export function startingEntry(owner: string): QueueEntry | undefined {
+  const entry = pumping.get(owner);
+  return entry && !isWithdrawn(entry) ? entry : undefined;
+}
 
 /** Starts an account's queued operations in their order, as far as jobs may run. One pump an account at a time. */
 export async function pumpQueue(context: TaskContext): Promise<PumpOutcomes> {

@@ -2,16 +2,25 @@ import { entryOf } from "../common/fields.ts";
 import type { TaskOperationResult } from "./contract.ts";
 import { dequeueTaskEntry } from "./queue.ts";
 import { assertCapacity } from "./slots.ts";
+import { startOnce } from "./starts.ts";
 import { continueTask, type TaskRequest } from "./task-control.ts";
 import type { Payload } from "./workshops/workshop.ts";
 import { hostSupportsNativeSlotQueue, workshopOf } from "./workshops/workshops.ts";
 
 /** Takes the next step of a task that waits for the user, or goes on with it, without its workshop's page. */
-export async function executeDirectAction(
-  task: TaskRequest & { readonly owner: string },
+export function executeDirectAction(
+  task: OwnTask,
   action: string,
   payload: Payload,
 ): Promise<TaskOperationResult> {
+  return startOnce(task, JSON.stringify([action, payload]), (asking) =>
+    takeStep({ ...task, asking }, action, payload),
+  );
+}
+
+type OwnTask = TaskRequest & { readonly owner: string };
+
+async function takeStep(task: OwnTask, action: string, payload: Payload): Promise<TaskOperationResult> {
   if (action === "continue") return continueTask(task);
   const { owner, system, id } = task;
   const step = entryOf(workshopOf(system)?.steps ?? {}, action);

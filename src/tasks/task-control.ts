@@ -1,20 +1,29 @@
+import { textOf } from "../common/fields.ts";
 import type { TaskContext, TaskOperationResult } from "./contract.ts";
 import { dequeueTaskEntry, enqueueTaskEntry, queuePosition } from "./queue.ts";
 import { activeSlotCount, cancelSlotWaiter, slotLimit } from "./slots.ts";
+import { withdrawStart } from "./starts.ts";
+import { replacedTry } from "./workshops/job-files.ts";
 import { liveAddress } from "./workshops/session.ts";
 import type { TaskCall, Workshop } from "./workshops/workshop.ts";
 import { hostSupportsNativeSlotQueue, workshopOf } from "./workshops/workshops.ts";
 
-export interface TaskRequest extends TaskContext {
+export interface TaskRequest extends TaskContext, Pick<TaskCall, "asking"> {
   readonly system: string;
   readonly id: string;
+}
+
+/** Takes a task out of the client's own queue, also when it has left that and its workshop is only just opening. */
+export function takeOut(task: TaskRequest & { readonly owner: string }): boolean {
+  const withdrawn = withdrawStart(task);
+  return dequeueTaskEntry(task.owner, task.system, task.id) || withdrawn;
 }
 
 /** Ends a task, or takes it out of whatever it waits in. Never starts a workshop. */
 export async function stopTask(request: TaskRequest): Promise<TaskOperationResult> {
   const { system, task } = named(request);
   const unqueue = () => cancelSlotWaiter(task.owner, system, task.id);
-  if (dequeueTaskEntry(task.owner, system, task.id)) {
+  if (takeOut({ ...task, system })) {
     unqueue();
     return { ok: true, stopped: true, dequeued: true };
   }
@@ -50,11 +59,26 @@ export async function deleteTask(
 ): Promise<TaskOperationResult> {
   const { system, task } = named(request);
   const deleteFiles = request.deleteFiles !== false;
-  dequeueTaskEntry(task.owner, system, task.id);
+  takeOut({ ...task, system });
   const workshop = supported(system);
   if (!workshop.id.test(task.id)) throw new Error(workshop.wrongId);
+  const earlier = await replacedTries(workshop, task);
   const answer = await workshop.remove(task, deleteFiles);
+  for (const id of earlier) await workshop.remove({ ...task, id }, deleteFiles);
   return { ok: true, deleted: true, filesDeleted: deleteFiles, ...answer };
+}
+
+/** The tries without a result that the task was started anew from. Lists hide them behind it. */
+async function replacedTries(workshop: Workshop, task: TaskCall): Promise<string[]> {
+  const { jobs } = await workshop.stored(task);
+  const offline = !liveAddress(workshop.host(task), task.owner);
+  const byId = new Map(jobs.map((job) => [textOf(job["id"]), job]));
+  const tries: string[] = [];
+  for (let id = replacedTry(byId.get(task.id)); ; id = replacedTry(byId.get(id))) {
+    const job = byId.get(id);
+    if (!job || tries.includes(id) || !(await workshop.record(job, task, offline)).canContinue) return tries;
+    tries.push(id);
+  }
 }
 
 function named({ owner, system, id, ...context }: TaskRequest): { system: string; task: TaskCall } {

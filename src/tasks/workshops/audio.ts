@@ -160,5 +160,9 @@ export function normalizeAudioTask(input: unknown, options: { readonly offline?:
 const readDiskAudioJobs = (host: AudioTaskHost | undefined, owner: string | undefined): Promise<JobsRead> =>
   readNamedJobs(host && owner && path.join(host.userRoot(owner), "ai-jobs"), /^[0-9a-f-]{36}$/i);
 
-const ask = async ({ audioHost, owner, id }: TaskCall, step: string, request: WorkshopRequest) =>
-  askWorkshop(await ensureNodeService(audioHost, owner, "音频工坊"), `api/ai/jobs/${id}/${step}`, request);
+const ask = async (task: TaskCall, step: string, request: WorkshopRequest) =>
+  askWorkshop(
+    await ensureNodeService(task.audioHost, task, "音频工坊"),
+    `api/ai/jobs/${task.id}/${step}`,
+    request,
+  );

@@ -14,7 +14,7 @@ import {
   slotWait,
   stepsUpTo,
 } from "../task-record.ts";
-import { NO_JOBS, readJobFolders, type JobsRead } from "./job-files.ts";
+import { NO_JOBS, readJobFolders, withoutRetried, type JobsRead } from "./job-files.ts";
 import { picture } from "./media-files.ts";
 import {
   askWorkshop,
@@ -45,13 +45,11 @@ export const characters: Workshop = {
     ]);
     const normalize = (job: unknown) => normalizeSkeletonTask(job, { offline: !live, queuedIds });
     const inWork = ({ active, queued }: TaskRecord) => active || queued;
-    const replaced = new Set(stored.jobs.map((job) => textOf(job["recoverySource"])));
     return {
       whole: running.whole && stored.whole,
       tasks: [
         ...running.jobs.map(normalize).filter(inWork),
-        ...stored.jobs
-          .filter((job) => !replaced.has(textOf(job["id"])))
+        ...withoutRetried(stored.jobs)
           .map(normalize)
           .filter((task) => !inWork(task)), // the host knows better what runs
       ],
@@ -292,11 +290,12 @@ async function jobsInWork(
 }
 
 /** How far a character is, from its file or else from the runtime: a finished one must not be taken for unfinished. */
-async function stateOf({ host, owner, id }: TaskCall): Promise<string> {
+async function stateOf(task: TaskCall): Promise<string> {
+  const { host, owner, id } = task;
   const { jobs, whole } = await readDiskSkeletonJobs(host, owner);
   const job = jobs.find((one) => one["id"] === id);
   if (job || whole) return textOf(job?.["state"]);
-  const { url, token } = await ensureNodeService(host, owner, "角色工坊");
+  const { url, token } = await ensureNodeService(host, task, "角色工坊");
   const known = await fetchJson(`${url}${jobRoute(id, "status")}`, token).catch(() => undefined);
   const state = textOf(fieldsOf(known)["state"]);
   if (!state) throw new Error("暂时无法确认该角色是否已生成完成，请稍后再删除");
@@ -304,13 +303,10 @@ async function stateOf({ host, owner, id }: TaskCall): Promise<string> {
 }
 
 /** Asks the character runtime, which takes a second token that only its page knows. */
-async function postSkeletonApi(
-  { host, owner, id }: TaskCall,
-  step: string,
-  body: object = {},
-): Promise<Fields> {
+async function postSkeletonApi(task: TaskCall, step: string, body: object = {}): Promise<Fields> {
+  const { host, id } = task;
   const route = jobRoute(id, step);
-  const address = await ensureNodeService(host, owner, "角色工坊");
+  const address = await ensureNodeService(host, task, "角色工坊");
   const page = await fetch(address.url, {
     headers: clientToken(address.token),
     signal: AbortSignal.timeout(8000),

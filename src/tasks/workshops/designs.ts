@@ -101,7 +101,7 @@ interface DesignHost {
 /** What both do with their jobs in the same way. */
 export function designJobs({ name, host, notDeleted, ...manner }: DesignHost) {
   const ask = async (task: TaskCall, route: string, request: WorkshopRequest): Promise<Fields> =>
-    askWorkshop(await ensureNodeService(host(task), task.owner, name), route, { ...manner, ...request });
+    askWorkshop(await ensureNodeService(host(task), task, name), route, { ...manner, ...request });
   return {
     ask,
     /** Answers whether the step waits for a slot. */

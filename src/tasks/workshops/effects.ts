@@ -268,8 +268,8 @@ interface EffectsSession {
   readonly boot: Fields;
 }
 
-async function ensureEffectsSession({ effectsHost, owner }: TaskCall): Promise<EffectsSession> {
-  const address = await ensureNodeService(effectsHost, owner, "特效工坊");
+async function ensureEffectsSession(task: TaskCall): Promise<EffectsSession> {
+  const address = await ensureNodeService(task.effectsHost, task, "特效工坊");
   const boot = fieldsOf(await fetchJson(`${address.url}${EFFECTS_BOOTSTRAP}`, address.token, 8000));
   const studio = textOf(boot["token"]);
   return { address, headers: studio ? { "X-Studio-Token": studio } : {}, boot };

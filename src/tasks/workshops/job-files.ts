@@ -77,8 +77,12 @@ export async function readDocuments<T>(facts: FileFacts<T>, folder: string): Pro
 const list = (folder: string): Promise<string[] | undefined> =>
   readdir(folder).catch((error: unknown) => (isMissing(error) ? [] : undefined));
 
+/** The job that this one was started anew from. */
+export const replacedTry = (job: Fields = {}): string =>
+  textOf(job["retryOf"]) || textOf(job["recoverySource"]);
+
 /** A job that was started anew stands for the one it retries, unless that one goes on itself. */
-export function withoutRetried(jobs: readonly Fields[], goesOn: (job: Fields) => boolean): Fields[] {
-  const retried = new Set(jobs.map((job) => textOf(job["retryOf"])).filter(Boolean));
+export function withoutRetried(jobs: readonly Fields[], goesOn = (_job: Fields) => false): Fields[] {
+  const retried = new Set(jobs.map(replacedTry).filter(Boolean));
   return jobs.filter((job) => !retried.has(textOf(job["id"])) || goesOn(job));
 }

@@ -1,6 +1,7 @@
 import { fieldsOf, listOf, textOf, type Fields } from "../../common/fields.ts";
 import type { TaskHost } from "../contract.ts";
 import type { JobsRead } from "./job-files.ts";
+import type { TaskCall } from "./workshop.ts";
 
 /*
  * How the client reaches a workshop: over its host's loopback address, with the token of the host's current start.
@@ -20,11 +21,13 @@ export const liveAddress = (host: TaskHost | undefined, owner: string | undefine
 /** The same, but starts the host when it does not run for the account. */
 export async function ensureNodeService(
   host: TaskHost | undefined,
-  owner: string,
+  { owner, asking }: Pick<TaskCall, "owner" | "asking">,
   label: string,
 ): Promise<Address> {
   if (!host) throw new Error(`${label}不可用`);
-  return liveAddress(host, owner) ?? (await host.start(owner));
+  const address = liveAddress(host, owner) ?? (await host.start(owner));
+  asking?.();
+  return address;
 }
 
 export async function fetchJson(address: string, token: string, timeout = 3000): Promise<unknown> {

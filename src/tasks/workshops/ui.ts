@@ -144,7 +144,7 @@ export const ui: Workshop = {
     regen_ui_subpage: {
       queueLabel: "重绘子界面设计图",
       async run(task, { subpageId }) {
-        await ensureNodeService(task.uiHost, task.owner, "UI工坊");
+        await ensureNodeService(task.uiHost, task, "UI工坊");
         // A job that is at it takes the page into its own queue of drawings.
         const status = textOf(fieldsOf(task.uiHost?.jobs.get(task.id))["status"]);
         const running = MAP_ACTIVE_STATUSES.has(status) || status === "queued";

@@ -6,6 +6,8 @@ import type { JobsRead } from "./job-files.ts";
 export interface TaskCall extends TaskContext {
   readonly owner: string;
   readonly id: string;
+  /** Called when the workshop runs and is about to be asked; fails when the task was taken out meanwhile. */
+  readonly asking?: () => void;
 }
 
 export type Payload = Readonly<Record<string, unknown>>;

@@ -1,9 +1,9 @@
 import { render } from "lit-html";
 import { api } from "../../../../src/common/page/host.ts";
 import { ask } from "../../../../src/common/page/ask.ts";
-import { toast } from "../../../../src/common/page/toast.ts";
 import { hideMissingTutorial } from "../../../../src/common/page/tutorial.ts";
 import type { CharacterPacket } from "../model/packet.ts";
+import { attempt } from "../../page/attempt.ts";
 import { readPicture } from "../../page/form-dialog.ts";
 import { openCreateDialog, type Draft } from "./create-dialog.ts";
 import { RoleDialog } from "./role-dialog.ts";
@@ -17,11 +17,6 @@ document.body.append(root);
 
 const store = new Store(() => draw());
 const stage = new Stage(680);
-
-/** Runs what the user asked for and tells them when it fails. */
-function attempt(work: Promise<unknown>): void {
-  work.catch((error: unknown) => toast(error instanceof Error ? error.message : "请求失败", { tone: "bad" }));
-}
 
 function create(draft: Draft): void {
   openCreateDialog(draft, async (wish) => {
@@ -56,7 +51,10 @@ const actions: Actions = {
   },
   refresh: () => attempt(store.load()),
   put: ({ kind, entry }, shelf, on) =>
-    attempt(store.send("/api/library", { shelf, entry: `${kind}/${entry.id}`, on })),
+    attempt(
+      store.send("/api/library", { shelf, entry: `${kind}/${entry.id}`, on }),
+      shelf === "trash" && on ? `已移到回收站：${entry.name}` : undefined,
+    ),
   remove(job) {
     const question = ask({
       title: "彻底删除角色",
@@ -79,10 +77,21 @@ const actions: Actions = {
   },
 };
 
+/** The characters that were being made when the page last drew. */
+let inWork = new Set<string>();
+
+/** Whoever waits on the task page sees a finished character at once. */
+function showFinished(): void {
+  const finished = store.jobs.find(({ id, state }) => state === "preview_pending" && inWork.has(id));
+  inWork = new Set(store.jobs.filter(({ state }) => state === "generating").map(({ id }) => id));
+  if (finished && store.page === "tasks" && !document.querySelector("dialog[open]")) role.open(finished);
+}
+
 function draw(): void {
   document.body.dataset["workshopPage"] = store.page;
   render(page(store, stage, actions), root);
   role.update();
+  showFinished();
 }
 
 hideMissingTutorial();

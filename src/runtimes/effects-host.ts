@@ -334,6 +334,7 @@ export class SystemHost implements EffectsHost {
       requiresOpenaiAuth: state.account?.requiresOpenaiAuth,
       accountType: state.account?.type,
       sharedClient: true,
+      queuedJobIds: [...this.queuedJobIds],
       processingRuntime: this.#options.prepareProcessing !== undefined,
       model: state.model,
       effort: state.effort,

@@ -74,6 +74,27 @@ test("makes an effect from the agent's design, keeps how it was tuned, and has b
   expect(jobs).toMatchObject([{ id, status: "completed" }]);
 });
 
+test("what the wish leaves open is taken from it and from the design; the agent's own words follow ours", async () => {
+  let fails = false;
+  const host = await openWorkshop(() => {
+    if (fails) throw new Error("You've hit your usage limit.");
+    return JSON.stringify({ category: "fire", duration: 0.2, parts: PARTS });
+  });
+  const { id } = await ask<Job>(host, "api/jobs", {
+    prompt: "冰蓝色的旋转剑气，收尾时炸开霜花",
+    category: "",
+  });
+  await jobAfterWork(host, id);
+  expect((await ask<Bootstrap>(host, "api/bootstrap")).effects).toMatchObject([
+    { name: "冰蓝色的旋转剑气", category: "fire" },
+  ]);
+  fails = true;
+  const failed = await ask<Job>(host, "api/jobs", { prompt: "火" });
+  expect((await jobAfterWork(host, failed.id)).error).toBe(
+    "本机 AI 未完成设计，请重新制作：You've hit your usage limit.",
+  );
+});
+
 test("says what went wrong, and goes on from a design that is there", async () => {
   let recipe: string | undefined;
   const host = await openWorkshop(() => recipe);

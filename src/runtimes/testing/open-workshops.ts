@@ -1,6 +1,7 @@
 import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { appFolder } from "../../common/build.ts";
+import { errorMessage } from "../../common/error-message.ts";
 import type { CharacterHostOptions, EffectsHostOptions } from "../../hosting/contract.ts";
 import { TemplateHost } from "../character-host.ts";
 import { createEffectsClient } from "../effects-client.ts";
@@ -22,7 +23,8 @@ const shared = (folder: string, agent: TestAgent) => ({
   onExit: () => undefined,
 });
 
-/** Ends each turn at once, after writing `answer()` into the job's folder, if that gives something. */
+/** Ends each turn at once, after writing `answer()` into the job's folder, if that gives something. Where it throws, the
+ * turn fails with its words. */
 function answerTurns(
   agent: TestAgent,
   event: (event: { method: string; params: Record<string, unknown> }) => unknown,
@@ -32,9 +34,14 @@ function answerTurns(
   agent.before = async (method) => {
     if (method !== "turn/start") return;
     const { cwd = "", threadId = "" } = agent.last(method) as Record<string, string>;
-    const text = answer();
-    if (text !== undefined) await writeFile(path.join(cwd, file), text);
-    setTimeout(event, 0, { method: "turn/completed", params: { threadId, turn: { status: "completed" } } });
+    let turn: object = { status: "completed" };
+    try {
+      const text = answer();
+      if (text !== undefined) await writeFile(path.join(cwd, file), text);
+    } catch (error) {
+      turn = { status: "failed", error: { message: errorMessage(error) } };
+    }
+    setTimeout(event, 0, { method: "turn/completed", params: { threadId, turn } });
   };
 }
 

@@ -128,18 +128,16 @@ function usedBox(frames: readonly Uint8Array[]): readonly [number, number, numbe
   return right === 0 ? [0, 0, 2, 2] : [left, top, right - left, bottom - top];
 }
 
-/** The dark of a workshop's picture frames. */
-const BACKGROUND = [10, 16, 23] as const;
 const POSTER_WIDTH = 398;
 
-/** The moment in which the effect covers most, with a trace of the others, in the shape of a card. */
+/** The moment in which the effect covers most, with a trace of the others, in the shape of a card. Its ground is clear: a
+ * page colours the effect alone. */
 function paintPoster(
   { duration }: EffectRecipe,
   parts: readonly { readonly part: PartRecipe; readonly frames: readonly Uint8Array[] }[],
 ): Picture {
   const moments = [0.15, 0.25, 0.35, 0.45, 0.55, 0.65].map((share) => {
     const data = new Uint8Array(CELL * CELL * 4);
-    for (let at = 0; at < data.length; at += 4) data.set([...BACKGROUND, 255], at);
     for (const { part, frames } of parts) {
       const local = share * duration - part.start;
       const frame = local < 0 || local >= part.duration ? undefined : frames[Math.floor(local * FPS)];
@@ -150,12 +148,16 @@ function paintPoster(
   const lightOf = (data: Uint8Array) => data.reduce((sum, value) => sum + value, 0);
   const best = moments.reduce((one, other) => (lightOf(other) > lightOf(one) ? other : one));
   const poster = new Uint8Array(POSTER_WIDTH * CELL * 4);
-  for (let at = 0; at < poster.length; at += 4) poster.set([...BACKGROUND, 255], at);
   const margin = (POSTER_WIDTH - CELL) / 2;
   for (let index = 0; index < best.length; index++) {
     const trace = Math.max(...moments.map((data) => data[index]!)) * 0.6;
     const [row, column] = [Math.floor(index / (CELL * 4)), index % (CELL * 4)];
     poster[(row * POSTER_WIDTH + margin) * 4 + column] = Math.max(best[index]!, trace);
+  }
+  for (let at = 0; at < poster.length; at += 4) {
+    const light = Math.max(poster[at]!, poster[at + 1]!, poster[at + 2]!);
+    poster[at + 3] = light;
+    for (let channel = at; channel < at + 3; channel++) poster[channel] = (poster[channel]! * 255) / light;
   }
   return { width: POSTER_WIDTH, height: CELL, data: poster };
 }

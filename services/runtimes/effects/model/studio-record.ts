@@ -19,7 +19,8 @@ export interface Step {
 export interface EffectJob {
   readonly id: string;
   readonly name: string;
-  readonly category: string;
+  /** Empty until the agent has chosen one. */
+  category: string;
   readonly prompt: string;
   readonly hasImage: boolean;
   status: JobStatus;

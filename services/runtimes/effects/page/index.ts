@@ -1,11 +1,13 @@
 import { render } from "lit-html";
 import { ask } from "../../../../src/common/page/ask.ts";
+import { attempt } from "../../page/attempt.ts";
 import { toast } from "../../../../src/common/page/toast.ts";
 import { hideMissingTutorial } from "../../../../src/common/page/tutorial.ts";
 import type { OwnEffect } from "../model/studio-record.ts";
 import { openMakeDialog } from "./make-dialog.ts";
 import { EffectPlayer, loadEffect } from "./preview.ts";
 import { Store, type SharedEffect } from "./store.ts";
+import { openSharedDialog } from "./shared-dialog.ts";
 import { openTuneDialog } from "./tune-dialog.ts";
 import { page, type Actions } from "./view.ts";
 
@@ -14,19 +16,6 @@ root.style.display = "contents";
 document.body.append(root);
 
 const store = new Store(() => draw());
-
-/** Runs what the user asked for and tells them when it fails. */
-function attempt(work: Promise<unknown>, message?: string): void {
-  const told = async () => {
-    try {
-      await work;
-      if (message) toast(message, { tone: "good" });
-    } catch (error) {
-      toast(error instanceof Error ? error.message : "请求失败", { tone: "bad" });
-    }
-  };
-  told().catch(reportError);
-}
 
 /** The effect that plays on the card under the pointer. */
 let playing: { readonly player: EffectPlayer; readonly canvas: HTMLCanvasElement } | undefined;
@@ -71,6 +60,7 @@ const actions: Actions = {
       },
     });
   },
+  preview: (effect) => attempt(openSharedDialog(effect, () => actions.copy(effect))),
   copy: (effect) =>
     attempt(
       store.send("POST", `/api/shared/${effect.id}/copy`).then(() => store.show({ view: "mine" })),
@@ -83,7 +73,11 @@ const actions: Actions = {
         toast("已保存调整", { tone: "good" });
       }),
     ),
-  change: (effect, change) => attempt(store.send("POST", `/api/effects/${effect.id}`, change)),
+  change: (effect, change) =>
+    attempt(
+      store.send("POST", `/api/effects/${effect.id}`, change),
+      "deleted" in change && change.deleted ? `已移到回收站：${effect.name}` : undefined,
+    ),
   remove(effect) {
     const question = ask({
       title: "彻底删除特效",

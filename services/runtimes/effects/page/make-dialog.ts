@@ -49,6 +49,7 @@ export function openMakeDialog({ categories, missing, make }: MakeOptions): void
         <div class="field">
           <label for="make-category">类型</label>
           <select class="input" id="make-category" name="category">
+            <option value="">由本机 AI 判断</option>
             ${categories.map((category) => html`<option value=${category.id}>${category.name}</option>`)}
           </select>
         </div>

@@ -15,6 +15,9 @@ export interface SharedEffect {
   readonly catalogPreview?: { readonly key?: string; readonly path?: string };
 }
 
+export const posterOf = ({ id, catalogPreview }: SharedEffect): string =>
+  `/shared/${id}/${catalogPreview?.path ?? "catalog-poster.png"}?r=${catalogPreview?.key ?? "1"}`;
+
 interface Bootstrap {
   readonly token: string;
   readonly connection: {

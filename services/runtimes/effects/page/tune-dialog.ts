@@ -3,7 +3,8 @@ import { icon } from "../../../../src/common/page/icon.ts";
 import { toast } from "../../../../src/common/page/toast.ts";
 import type { OwnEffect } from "../model/studio-record.ts";
 import { normalizeParameters, normalizePartParameters, type LoadedEffect } from "./effect-parameters.mjs";
-import { EffectPlayer, loadEffect } from "./preview.ts";
+import { loadEffect, type EffectPlayer } from "./preview.ts";
+import { openPlayer, playerStage } from "./transport.ts";
 
 interface Dial {
   readonly name: string;
@@ -55,12 +56,8 @@ export async function openTuneDialog(
   const dialog = document.createElement("dialog");
   dialog.className = "dialog tune";
   document.body.append(dialog);
-  const tuning = new Tuning(dialog, effect, loaded, save);
-  dialog.addEventListener("close", () => {
-    tuning.end();
-    dialog.remove();
-  });
-  dialog.showModal();
+  new Tuning(dialog, effect, loaded, save).open();
+  dialog.addEventListener("close", () => dialog.remove());
 }
 
 class Tuning {
@@ -84,19 +81,14 @@ class Tuning {
     this.#loaded = loaded;
     this.#save = save;
     this.#values = { ...normalizeParameters(effect.parameters) };
-    const canvas = document.createElement("canvas");
-    canvas.width = 1120;
-    canvas.height = 840;
-    this.#player = new EffectPlayer(canvas);
-    this.#player.show(loaded, this.#values);
-    this.#player.play();
-    this.#render();
-    const time = dialog.querySelector<HTMLInputElement>(".transport input")!; // part of the template
-    this.#player.onProgress = (share) => (time.value = String(share));
+    this.#player = openPlayer(dialog);
   }
 
-  end(): void {
-    this.#player.stop();
+  open(): void {
+    this.#player.show(this.#loaded, this.#values);
+    this.#player.play();
+    this.#render();
+    this.#dialog.showModal();
   }
 
   #change(values: Values): void {
@@ -108,17 +100,6 @@ class Tuning {
   #changePart(id: string, values: Values): void {
     const parts = this.#values["parts"] as Values; // made by normalizeParameters
     this.#change({ parts: { ...parts, [id]: { ...normalizePartParameters(parts[id]), ...values } } });
-  }
-
-  #toggle(): void {
-    if (this.#player.playing) this.#player.stop();
-    else this.#player.play();
-    this.#render();
-  }
-
-  #seek(share: number): void {
-    this.#player.seek(share);
-    this.#render();
   }
 
   async #keep(): Promise<void> {
@@ -146,7 +127,6 @@ class Tuning {
     const glows = (bloom as Values)["enabled"] === true;
     const changeBloom = (values: Values) => this.#change({ bloom: { ...bloom, ...values } });
     const { layers } = this.#loaded;
-    const { canvas, playing } = this.#player;
     const part = this.#part;
     const partValues = normalizePartParameters((this.#values["parts"] as Values)[part ?? ""]);
     render(
@@ -155,29 +135,7 @@ class Tuning {
           <button class="icon-btn" aria-label="关闭" @click=${() => this.#dialog.close()}>${icon("close")}</button>
         </header>
         <div class="dialog-body">
-          <div class="tune-stage">
-            ${canvas}
-            <div class="transport">
-              <button
-                class="icon-btn filled"
-                aria-label=${playing ? "暂停" : "播放"}
-                title=${playing ? "暂停" : "播放"}
-                @click=${() => this.#toggle()}
-              >
-                ${icon(playing ? "pause" : "play")}
-              </button>
-              <input
-                class="slider"
-                type="range"
-                min="0"
-                max="1"
-                step="0.005"
-                aria-label="时间"
-                @input=${(event: Event) => this.#seek((event.target as HTMLInputElement).valueAsNumber)}
-              />
-              <span class="num note">${this.#effect.duration.toFixed(2)} s</span>
-            </div>
-          </div>
+          ${playerStage(this.#player, this.#effect.duration, () => this.#render())}
           <div class="tune-values">
             ${WHOLE.map((dial) => dialRow(dial, this.#values, (values) => this.#change(values)))}
             <h3>辉光</h3>

@@ -11,6 +11,7 @@ import { pageFile } from "../../page-files.ts";
 import type { Call, Routes } from "../../router.ts";
 import { serveWorkshop } from "../../workshop-server.ts";
 import { DEFAULT_CATEGORIES, normalizeCategoryId } from "../page/effect-categories.mjs";
+import type { EffectJob } from "../model/studio-record.ts";
 import { ClientChannel } from "./client-channel.ts";
 import { Jobs } from "./jobs.ts";
 import { changeEffect, copySharedEffect, removeEffect, sharedFile } from "./own-effects.ts";
@@ -46,11 +47,20 @@ const effectOf = ({ parts }: Call) => {
   return effect;
 };
 
+/** A job whose turn the client holds back until one of the places for AI work is free. */
+const waiting = (job: EffectJob): EffectJob => ({
+  ...job,
+  status: "queued",
+  workflow: { ...job.workflow, title: "排队等待空位", description: "并行任务已满，有空位后自动开始。" },
+});
+
 const routes: Routes = {
   "GET /": () => pageFile("index.html", pages, path.join(runtime, "dist")),
   "GET /api/bootstrap": async () => {
-    const connection = await client.call("tovik/local-status");
-    return { json: { token: studioToken, connection, ...studio.record } };
+    const connection = fieldsOf(await client.call("tovik/local-status"));
+    const queued = new Set(listOf(connection["queuedJobIds"]));
+    const jobs = studio.record.jobs.map((job) => (queued.has(job.id) ? waiting(job) : job));
+    return { json: { token: studioToken, connection, ...studio.record, jobs } };
   },
   "GET /api/runtime-state": async () => ({ json: { busy: jobs.busy } }),
   "GET /api/library": async () => {
@@ -66,7 +76,7 @@ const routes: Routes = {
     const job = await jobs.start({
       prompt: prompt.slice(0, 4000),
       name: textOf(wish["name"]).trim().slice(0, 40),
-      category: normalizeCategoryId(wish["category"]),
+      category: textOf(wish["category"]) && normalizeCategoryId(wish["category"]),
       image: image === undefined ? undefined : Buffer.from(image, "base64"),
     });
     return { status: 201, json: job };

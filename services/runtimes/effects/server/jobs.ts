@@ -4,10 +4,12 @@ import path from "node:path";
 import { background } from "../../../../src/common/background.ts";
 import { deferred, type Deferred } from "../../../../src/common/deferred.ts";
 import { errorMessage } from "../../../../src/common/error-message.ts";
+import { cut } from "../../../../src/common/model/cut.ts";
 import { fieldsOf, textOf } from "../../../../src/common/fields.ts";
 import { parseJson } from "../../../../src/common/parse-json.ts";
 import { openEnvelope } from "../../../../src/common/signed-envelope.ts";
 import { HttpError } from "../../../../src/common/reply.ts";
+import { DEFAULT_CATEGORIES, normalizeCategoryId } from "../page/effect-categories.mjs";
 import { normalizeRecipe, PART_KINDS } from "../model/recipe.ts";
 import { renderEffect } from "../model/render-effect.ts";
 import type { AgentEvent, ClientChannel } from "./client-channel.ts";
@@ -56,7 +58,7 @@ export class Jobs {
     const now = new Date().toISOString();
     const job: EffectJob = {
       id: randomUUID(),
-      name: wish.name || wish.prompt.slice(0, 12),
+      name: wish.name || nameFrom(wish.prompt),
       category: wish.category,
       prompt: wish.prompt,
       hasImage: wish.image !== undefined,
@@ -212,7 +214,9 @@ export class Jobs {
     const text = await readFile(path.join(this.#folder(job), "recipe.json"), "utf8").catch(() => {
       throw new Error("本机 AI 没有写出特效配方，请补充描述后重新制作");
     });
-    const recipe = normalizeRecipe({ ...fieldsOf(parseJson(text)), category: job.category });
+    const designed = fieldsOf(parseJson(text));
+    job.category ||= normalizeCategoryId(designed["category"]);
+    const recipe = normalizeRecipe({ ...designed, category: job.category });
     const rendered = renderEffect({ ...recipe, name: job.name });
     signal.throwIfAborted();
     await this.#step(job, 3);
@@ -256,9 +260,15 @@ export class Jobs {
     if (!turn || event.method !== "turn/completed") return;
     const { status, error } = fieldsOf(event.params["turn"]);
     if (status === "completed") turn.resolve();
-    else turn.reject(new Error(textOf(fieldsOf(error)["message"]) || "本机 AI 未完成设计"));
+    else {
+      const reason = textOf(fieldsOf(error)["message"]); // in the agent's own words
+      turn.reject(new Error(`本机 AI 未完成设计，请重新制作${reason && `：${reason}`}`));
+    }
   }
 }
+
+/** The description up to its first punctuation mark. */
+const nameFrom = (prompt: string): string => cut(/[^\p{P}\n]+/u.exec(prompt)?.[0].trim() || prompt, 40);
 
 const promptFor = (job: EffectJob, guide: string): string =>
   [
@@ -266,7 +276,9 @@ const promptFor = (job: EffectJob, guide: string): string =>
     `部件类型：\n${Object.entries(PART_KINDS)
       .map(([kind, text]) => `- ${kind}：${text}`)
       .join("\n")}`,
-    `特效类型：${job.category}`,
+    job.category
+      ? `特效类型：${job.category}`
+      : `特效类型：由你判断，写在配方的 category 中，取值为${DEFAULT_CATEGORIES.map(({ id, name }) => `${id}（${name}）`).join("、")}`,
     `需求：${job.prompt}`,
     job.hasImage ? "附带的参考图给出了想要的风格与配色。" : "",
   ]

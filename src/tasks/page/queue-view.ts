@@ -6,7 +6,7 @@ import type { TaskRecord } from "../contract.ts";
 import type { PowerOff } from "./power-off.ts";
 import type { QueueStore, StatusFilter } from "./queue-store.ts";
 import { buildModalTaskCard } from "./task-card.ts";
-import { inGroups, type TaskGroup } from "./task-groups.ts";
+import { inGroups, placesTaken, type TaskGroup } from "./task-groups.ts";
 import type { TaskHall } from "./task-hall.ts";
 
 const WORKSHOP_NAMES: Readonly<Record<string, string>> = {
@@ -63,7 +63,7 @@ const ofSystem = (tasks: readonly TaskRecord[], system: string) =>
 function heading({ store, power }: QueueParts): TemplateResult {
   const tasks = pending(store);
   const limit = store.queueSnapshot?.limit || 5;
-  const running = inBucket(tasks, "running").length;
+  const running = placesTaken(inBucket(tasks, "running"), limit);
   const queued = inBucket(tasks, "queued").length;
   const unfinished = inBucket(tasks, "unfinished").length;
   const summary = [queued && `排队中 ${queued}`, unfinished && `未完成 / 待处理 ${unfinished}`].filter(

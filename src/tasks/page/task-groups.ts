@@ -1,5 +1,9 @@
 import type { TaskRecord } from "../contract.ts";
 
+/** How many of the places for jobs are taken. A job gives its place back when its AI work is done, and runs on. */
+export const placesTaken = (running: readonly TaskRecord[], limit: number): number =>
+  Math.min(running.length, limit);
+
 /** Tasks of one project or batch, shown under one heading. */
 export interface TaskGroup {
   readonly key: string;

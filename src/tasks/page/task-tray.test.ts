@@ -27,8 +27,20 @@ test("the closed tab tells how much runs, waits and is left over", async () => {
   expect([await text(), await tab()]).toEqual(["2 2/5 +2排", "全局并行任务 2 / 5，排队 2 · 未完成 6"]);
   await page.push("tasks", sampleReport(tasks.filter((task) => task.needsAction)));
   expect([await text(), await tab()]).toEqual(["待 0/5 +3", "全局并行任务 0 / 5，待确认 3"]);
+  const six = tasks.slice(0, 6).map((task) => ({ ...task, bucket: "running" as const, active: true }));
+  await page.push("tasks", sampleReport(six)); // one goes on after it gave its place back
+  expect([await text(), await tab()]).toEqual(["6 5/5", "全局并行任务 5 / 5"]);
   await page.push("tasks", "nonsense");
   expect(await text()).toBe("任 0/5");
+});
+
+test("a failed task says why, and Escape closes the tray", async () => {
+  page = await openTray(browser);
+  await open();
+  await page.push("tasks", sampleReport(sampleTasks().filter(({ error }) => error)));
+  expect(await page.getAttribute(".tray-name", "title")).toBe("图标边缘没有透明");
+  await page.keyboard.press("Escape");
+  await page.waitForSelector(".tray-panel", { state: "detached" });
 });
 
 test("an empty tab gives way to one with tasks, unless the user chose it", async () => {

@@ -18,6 +18,9 @@ document.documentElement.addEventListener("pointerenter", (event) => {
 document.documentElement.addEventListener("pointerleave", (event) => {
   if (event.pointerType === "mouse") store.leave();
 });
+addEventListener("keydown", ({ key }) => {
+  if (key === "Escape") store.expand(false);
+});
 addEventListener("blur", () => store.expand(false));
 
 draw();

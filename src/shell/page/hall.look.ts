@@ -68,6 +68,10 @@ const DOWNLOAD = {
 
 export const looks: readonly Look[] = [
   ...look("lobby"),
+  ...look("lobby-five", { systems: ALL.map((system) => ({ ...system, enabled: system.id !== "map" })) }),
+  ...look("notice", {}, {}, (page) =>
+    page.push("state", { ...LOBBY, error: "服务器连接暂时中断，正在重试；当前工坊已保留" }),
+  ),
   ...look("lobby-open", { systems: ALL, openSystems: ["action", "audio"] }),
   ...look(
     "full",

@@ -30,6 +30,10 @@ export const looks: readonly Look[] = [
     await page.click("#send-code");
     await page.waitForFunction("document.getElementById('notice').textContent.includes('已发送')");
   }),
+  look("login-register-after-failure", { phase: "ready" }, async (page) => {
+    await page.click("#submit"); // with nothing in its fields
+    await page.click("#switch-mode");
+  }),
   look("login-forgot", { phase: "ready" }, async (page) => {
     await page.click("#forgot-password");
     await page.fill("#identity", "linxi@example.com");

@@ -60,6 +60,8 @@ test("signing in sends one request and shows the refusal without the password", 
   ]);
   expect(await page.inputValue("#password")).toBe("");
   expect(await page.inputValue("#identity")).toBe("  lin@example.com ");
+  await page.click("#switch-mode");
+  expect(await page.locator("#login-form :user-invalid").count()).toBe(0); // a new form, not yet tried
   await page.close();
 });
 

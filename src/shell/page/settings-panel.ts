@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
+import { ref } from "lit-html/directives/ref.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { icon } from "../../common/page/icon.ts";
 import type { DirectoryRow } from "../contract.ts";
@@ -35,6 +36,7 @@ export class SettingsPanel {
       const answer = await this.#hall.action("directory", { method: "status" });
       if (!answer.canceled) this.#show(answer.systems, "");
       await this.#hall.dialog(dialogOf(DIALOG));
+      this.#changed(); // only what is on screen can be scrolled
     } catch {
       this.#hall.uncover(); // the notice has told why
     }
@@ -119,6 +121,7 @@ export class SettingsPanel {
   #row(row: DirectoryRow): TemplateResult {
     const { id, name, enabled, directory } = row;
     const look = this.#hall.iconFor(row);
+    const typed = this.#typed.get(id) ?? directory;
     const save = (event: Event) => {
       event.preventDefault();
       return this.#save(row, "set");
@@ -135,14 +138,24 @@ export class SettingsPanel {
           autocomplete="off"
           aria-label=${`${name}根目录`}
           title=${directory}
-          .value=${live(this.#typed.get(id) ?? directory)}
-          @input=${(event: Event) => this.#typed.set(id, (event.target as HTMLInputElement).value)}
+          .value=${live(typed)}
+          ${ref((field) => showEnd(field))}
+          @input=${(event: Event) => {
+            this.#typed.set(id, (event.target as HTMLInputElement).value);
+            this.#changed();
+          }}
+          @blur=${(event: Event) => requestAnimationFrame(() => showEnd(event.target as Element))}
         />
         <button type="button" class="btn" @click=${() => this.#save(row, "choose")}>选择</button>
-        <button class="btn">保存</button>
+        <button class="btn" ?disabled=${typed.trim() === directory}>保存</button>
       </form>
     `;
   }
+}
+
+/** Paths differ at their end, which a field that isn't being edited would hide. */
+function showEnd(field: Element | undefined): void {
+  if (field && field !== document.activeElement) field.scrollLeft = field.scrollWidth;
 }
 
 const textOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

@@ -68,6 +68,9 @@ const FLAGS = [
   "--enable-unsafe-swiftshader", // WebGL also without a graphics card; all that draws with it is the client's own
 ];
 
+/** A browser's new window is white until its first page has painted: it begins below every screen, and dark. */
+const UNSEEN = ["--window-position=0,20000", "--force-dark-mode"];
+
 /** How long a browser may take until it answers the first command. */
 const PATIENCE = 20_000;
 
@@ -98,7 +101,7 @@ export class Browser {
     const flags = [
       ...FLAGS,
       ...(asRoot ? ["--no-sandbox", "--test-type"] : []), // Chromium's sandbox refuses root, as in a container
-      ...(options.offScreen ? ["--headless=new", "--screen-info={1920x1200}"] : []),
+      ...(options.offScreen ? ["--headless=new", "--screen-info={1920x1200}"] : UNSEEN),
       `--user-data-dir=${profile}`,
       `--window-size=${options.width},${options.height}`,
       `--app=data:text/html;charset=utf-8,${encodeURIComponent(page)}`,

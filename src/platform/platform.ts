@@ -87,6 +87,7 @@ export class Desktop implements DesktopLayer {
       requireRules(session),
     ]);
     const window = new FramedMainWindow(root, frame, windowId, options.title, options.shape);
+    window.setShape(options.shape); // comes on screen, now that it is dark
     await followDownloads(root, options.downloads, (file) => frame.call("announceFile", file));
     return new Desktop(browser, base, arrivals, window);
   }

@@ -3,7 +3,7 @@ import type { App, Desktop, DesktopOptions } from "../platform/contract.ts";
 import type { ClientPages, StartupReceipt, UpdateModule } from "../update/contract.ts";
 import { prepareUpdates, Receipts, type PreparedUpdates } from "../update/update.ts";
 import { configure, type ClientPaths } from "./client-paths.ts";
-import { bringForward } from "./window/bring-forward.ts";
+import { bringForward } from "./bring-forward.ts";
 
 /** What the main process starts with. A client that doesn't update itself has neither updater nor newer pages. */
 export interface ClientStart extends PreparedUpdates {

@@ -3,7 +3,7 @@ import { singleFlight } from "../../common/single-flight.ts";
 import type { App, Desktop } from "../../platform/contract.ts";
 import type { ClientState } from "../client-state.ts";
 import type { HallState, User } from "../contract.ts";
-import { bringForward } from "../window/bring-forward.ts";
+import { bringForward } from "../bring-forward.ts";
 import { LoginWindow, type LoginWindowOptions } from "../window/login-window.ts";
 import { Account, AccountRefusal } from "./account.ts";
 

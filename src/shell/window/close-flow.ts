@@ -2,7 +2,7 @@ import { background } from "../../common/background.ts";
 import { singleFlight } from "../../common/single-flight.ts";
 import type { Desktop } from "../../platform/contract.ts";
 import type { CloseDecision, CloseQuestion } from "../contract.ts";
-import { bringForward } from "./bring-forward.ts";
+import { bringForward } from "../bring-forward.ts";
 
 export interface CloseFlowOptions {
   readonly desktop: Desktop;

@@ -2,7 +2,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import { errorMessage } from "../../common/error-message.ts";
 import { KeyLock } from "../../common/key-lock.ts";
 import type { Desktop, View } from "../../platform/contract.ts";
-import { bringForward } from "../window/bring-forward.ts";
+import { bringForward } from "../bring-forward.ts";
 import type { Catalog } from "./catalog.ts";
 import type { SystemViews } from "./system-views.ts";
 

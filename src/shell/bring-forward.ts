@@ -1,4 +1,4 @@
-import type { MainWindow } from "../../platform/contract.ts";
+import type { MainWindow } from "../platform/contract.ts";
 
 /** Puts the window before the user, from wherever it was. */
 export function bringForward(window: MainWindow): void {

@@ -77,6 +77,8 @@ export interface Desktop {
   /** Lets the user choose or create a folder. */
   chooseFolder(options: { readonly title: string; readonly start?: string }): Promise<string | undefined>;
   chooseFile(options: ChooseFileOptions): Promise<string | undefined>;
+  /** Closes every dialog that waits for an answer, as the user would. */
+  dismissDialogs(): void;
   /** Nothing where the system has no place for such icons. */
   addTray(options: TrayOptions): Promise<Tray | undefined>;
   /** Closes every window and ends the browser. */

@@ -85,6 +85,11 @@ export class DesktopHelper {
     return typeof chosen === "string" ? chosen : undefined;
   }
 
+  /** Closes the dialog that is open. */
+  dismiss(): void {
+    if (!this.#gone) this.#tell({ do: "dismiss" });
+  }
+
   /** It leaves by itself when its input ends, and takes its icon along. */
   async close(): Promise<void> {
     this.#child.stdin.end();

@@ -16,6 +16,8 @@ export interface FrameCalls {
   ask(message: MessageOptions): Promise<number>;
   /** The client's own dialog for a folder, or for a file of these kinds. */
   choosePath(wanted: PathQuestion): Promise<string | null>;
+  /** Closes every dialog. */
+  dismiss(): void;
   /** Tells that a file was saved. */
   announceFile(file: string): void;
   setTitle(title: string): void;

@@ -92,6 +92,8 @@ export class MemoryDesktop implements Desktop {
     folder: [],
     file: [],
   };
+  /** How often open dialogs were closed. */
+  dismissed = 0;
   closed = false;
 
   constructor(options?: DesktopOptions) {
@@ -134,6 +136,10 @@ export class MemoryDesktop implements Desktop {
 
   async chooseFile(_options: ChooseFileOptions): Promise<string | undefined> {
     return this.answers.file.shift();
+  }
+
+  dismissDialogs(): void {
+    this.dismissed++;
   }
 
   async addTray(options: TrayOptions): Promise<MemoryTray> {

@@ -146,6 +146,11 @@ export class Desktop implements DesktopLayer {
     return this.#choose((helper) => helper.chooseFile(options), { ...options, extensions });
   }
 
+  dismissDialogs(): void {
+    this.window.frame.call("dismiss");
+    this.#startedHelper?.dismiss();
+  }
+
   /** Asks in the system's own dialog, or else in one of ours. */
   async #choose(
     native: (helper: DesktopHelper) => Promise<string | undefined>,

@@ -186,7 +186,7 @@ test("unsaved edits are asked about before the user signs out or quits, but not 
   server.signedIn = false;
   desktop.window.emit("focus", undefined);
   await vi.waitFor(() => assert.equal(top(desktop)?.name, "login"), PATIENT);
-  assert.deepEqual([page.alive, desktop.messages.length], [false, 3]);
+  assert.deepEqual([page.alive, desktop.messages.length, desktop.dismissed], [false, 3, 1]);
 });
 
 test("a workshop whose process ends by itself is closed, says why, and leaves a line in the log", async () => {

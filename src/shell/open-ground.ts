@@ -111,6 +111,7 @@ export async function openGround(
     confirmed: () => views.syncWorkshopTutorialSystems(),
     ending() {
       happenings.emit("ending", undefined);
+      desktop.dismissDialogs(); // their answers would come from nobody
       views.overlayOpen = false;
     },
     async stopWork() {

@@ -91,7 +91,7 @@ test("the file dialog walks the folders, makes one, and answers the path", async
   await page.getByRole("button", { name: "打开" }).click();
   expect(await answer()).toBe("/home/games/godot.exe");
   await choose("/home");
-  await page.keyboard.press("Escape");
+  await page.evaluate(() => (globalThis as Frame).frame.dismiss());
   expect(await answer()).toBe(null);
   expect(page.errors).toEqual([]);
   await page.close();

@@ -91,6 +91,9 @@ globalThis.frame = {
       list: (folder, extensions) => layer.request("list", folder, extensions) as Promise<FolderList>,
       make: (parent, name) => layer.request("makeFolder", parent, name) as Promise<string>,
     }),
+  dismiss() {
+    for (const dialog of document.querySelectorAll<HTMLDialogElement>("dialog[open]")) dialog.close();
+  },
   announceFile(file) {
     toast(`已保存到 ${file}`, { tone: "good", ms: 5000 });
   },

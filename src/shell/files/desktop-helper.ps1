@@ -4,6 +4,8 @@ param([int] $Browser)
 $ErrorActionPreference = 'Stop'
 Add-Type -AssemblyName System.Windows.Forms, System.Drawing
 Add-Type -Namespace Tovik -Name Window -MemberDefinition @'
+[DllImport("user32.dll")] public static extern IntPtr GetWindow(IntPtr window, uint relation);
+[DllImport("user32.dll")] public static extern bool PostMessage(IntPtr window, uint message, IntPtr w, IntPtr l);
 [DllImport("user32.dll")] public static extern bool ShowWindow(IntPtr window, int command);
 [DllImport("user32.dll")] public static extern bool SetForegroundWindow(IntPtr window);
 '@
@@ -37,7 +39,8 @@ function Set-Menu($items) {
 # An owner above all windows, so that a dialog doesn't open behind the client.
 function Get-Answer($dialog) {
   $owner = New-Object Windows.Forms.Form -Property @{ TopMost = $true; ShowInTaskbar = $false }
-  try { return $dialog.ShowDialog($owner) -eq 'OK' } finally { $owner.Dispose() }
+  $script:owner = $owner
+  try { return $dialog.ShowDialog($owner) -eq 'OK' } finally { $script:owner = $null; $owner.Dispose() }
 }
 
 function Invoke-Request($request) {
@@ -75,6 +78,13 @@ function Invoke-Request($request) {
       $dialog.InitialDirectory = [string] $request.start
       if ($request.filter) { $dialog.Filter = [string] $request.filter }
       if (Get-Answer $dialog) { return $dialog.FileName }
+    }
+    # Requests are read on while a dialog is open: this closes it as the user would.
+    'dismiss' {
+      if ($script:owner) {
+        $dialog = [Tovik.Window]::GetWindow($script:owner.Handle, 6) # what its owner has opened
+        [void] [Tovik.Window]::PostMessage($dialog, 0x10, [IntPtr]::Zero, [IntPtr]::Zero)
+      }
     }
   }
 }

@@ -2,7 +2,7 @@ import { open } from "node:fs/promises";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import type { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
-import { errorMessage } from "./error-message.ts";
+import { failureText } from "./failure-text.ts";
 
 /** What a handler answers. Nothing else writes to the connection, so a request gets one answer. */
 export type Reply = {
@@ -31,10 +31,10 @@ export class HttpError extends Error {
   }
 }
 
-/** A failure as the page shows it: its message, with its own status or 400. */
+/** A failure as the page shows it: its text, with its own status or 400. */
 export const failureReply = (error: unknown): Reply => ({
   status: error instanceof HttpError ? error.status : 400,
-  json: { error: errorMessage(error) },
+  json: { error: error instanceof HttpError ? error.message : failureText(error) },
 });
 
 export async function sendReply(

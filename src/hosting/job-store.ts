@@ -2,7 +2,8 @@ import type { Dirent } from "node:fs";
 import { readdir, readFile, rmdir } from "node:fs/promises";
 import path from "node:path";
 import { background } from "../common/background.ts";
-import { errorMessage, missingIs } from "../common/error-message.ts";
+import { missingIs } from "../common/error-message.ts";
+import { failureText } from "../common/failure-text.ts";
 import { FileFacts } from "../common/file-facts.ts";
 import { ordinary } from "../common/ordinary-path.ts";
 import { parseJson } from "../common/parse-json.ts";
@@ -116,10 +117,10 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
   }
 
   /** Ends a job that still runs. */
-  fail(job: Job, error: unknown, otherwise: string, stage = errorMessage(error, otherwise)): void {
+  fail(job: Job, error: unknown, otherwise: string, stage = failureText(error, otherwise)): void {
     if (!this.isInFlight(job)) return;
     if (job.status === "queued") this.#options.slotGate?.cancelWaiter(job.id);
-    Object.assign(job, { status: "failed", error: errorMessage(error, otherwise), stage, queuePosition: 0 });
+    Object.assign(job, { status: "failed", error: failureText(error, otherwise), stage, queuePosition: 0 });
     this.change(job, {});
   }
 

@@ -35,7 +35,7 @@ class PracticeHost extends LoopbackHost {
         if (session.signal.aborted) throw new HttpError(403, "closed");
         return { json: { owner: session.owner } };
       case "/echo":
-        return { json: await readJsonBody(request, 1000, "too large"), status: 201 };
+        return { json: await readJsonBody(request, 1000, "内容过大"), status: 201 };
       case "/sound":
         return { type: "audio/wav", file: path.join(this.folder, "sound.wav"), ranges: true };
       case "/folder":
@@ -124,7 +124,7 @@ test("answers bodies, files and streams", async () => {
   const good = await echo('{"name":"图"}');
   expect([good.status, await good.json()]).toEqual([201, { name: "图" }]);
   const large = await echo(JSON.stringify("x".repeat(3_000_000)));
-  expect([large.status, await large.json()]).toEqual([400, { error: "too large" }]);
+  expect([large.status, await large.json()]).toEqual([400, { error: "内容过大" }]);
   expect((await echo("{")).status).toBe(400);
 
   for (const [range, status, text, part] of [

@@ -13,7 +13,7 @@ import {
   type Route,
 } from "./route-table.ts";
 
-const upTo = (limit: number) => jsonBody(limit, "too large");
+const upTo = (limit: number) => jsonBody(limit, "内容过大");
 const NAME = "([^/]+)";
 
 const ROUTES: readonly Route<{ readonly owner: string }>[] = [
@@ -23,7 +23,7 @@ const ROUTES: readonly Route<{ readonly owner: string }>[] = [
   post(
     `/things/${NAME}/upload`,
     async (request, name) => {
-      if (name !== "known") throw new Error("unknown thing");
+      if (name !== "known") throw new Error("没有这一项");
       return upTo(20)(request);
     },
     ({ body }, name) => json({ [name]: body }),
@@ -47,11 +47,11 @@ test("the first row that fits and has an answer takes the request", async () => 
   for (const [method, address, body, status, answer] of [
     ["GET", "things/%E5%89%91%2F1", undefined, 200, { owner: "ann", name: "剑/1" }],
     ["GET", "things/none?v=2", undefined, 200, { later: "2" }],
-    ["GET", "things/%E5", undefined, 400, { error: "URI malformed" }],
+    ["GET", "things/%E5", undefined, 400, { error: "操作失败：URI malformed" }],
     ["GET", "things", undefined, 404, { error: "no such route" }],
     ["POST", "things", `{"a":1}`, 201, { a: 1 }],
-    ["POST", "things", `"${"x".repeat(20)}"`, 400, { error: "too large" }],
-    ["POST", "things/other/upload", "x".repeat(99), 400, { error: "unknown thing" }],
+    ["POST", "things", `"${"x".repeat(20)}"`, 400, { error: "内容过大" }],
+    ["POST", "things/other/upload", "x".repeat(99), 400, { error: "没有这一项" }],
     ["POST", "things/known/upload", "[1]", 200, { known: [1] }],
     ["POST", "things/a/stop", "not read", 200, "a"],
     ["DELETE", "things/a", `{"b":2}`, 200, ["a", { b: 2 }]],

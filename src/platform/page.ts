@@ -1,6 +1,7 @@
 import type { Protocol } from "devtools-protocol";
 import { randomBytes } from "node:crypto";
 import { Emitter } from "../common/emitter.ts";
+import { failureText } from "../common/failure-text.ts";
 import type { BridgeOptions, ViewHappenings } from "./contract.ts";
 import { Refused, unlessGone, type Session } from "./devtools.ts";
 import type { GuestFailure, GuestMessage, GuestOptions, GuestRequest } from "./guest-options.ts";
@@ -357,8 +358,9 @@ export class Page extends Emitter<PageHappenings> {
 const withoutQuery = (address: string): string => address.replace(/[?#].*$/s, "");
 
 function describe(error: unknown): GuestFailure {
-  if (!(error instanceof Error)) return { message: String(error) };
-  const { message, code, status } = error as Error & { code?: unknown; status?: unknown };
+  const message = failureText(error);
+  if (!(error instanceof Error)) return { message };
+  const { code, status } = error as Error & { code?: unknown; status?: unknown };
   return {
     message,
     ...(typeof code === "string" && { code }),

@@ -15,7 +15,10 @@ export async function api<T>(url: string, options: RequestInit = {}): Promise<T>
   const headers = new Headers(options.headers);
   if (typeof options.body === "string" && !headers.has("Content-Type"))
     headers.set("Content-Type", "application/json");
-  const response = await fetch(url, { ...options, headers });
+  const response = await fetch(url, { ...options, headers }).catch((error: unknown) => {
+    if (options.signal?.aborted) throw error;
+    throw new HostError("工坊没有回应，请稍后重试", 0);
+  });
   const isJson = response.headers.get("Content-Type")?.includes("application/json") ?? false;
   const answer: unknown = isJson ? await response.json() : response;
   if (response.ok) return answer as T; // the host's contract

@@ -1,5 +1,5 @@
 import { setTimeout as pause } from "node:timers/promises";
-import { errorMessage } from "../../common/error-message.ts";
+import { failureText } from "../../common/failure-text.ts";
 import { KeyLock } from "../../common/key-lock.ts";
 import type { Desktop, View } from "../../platform/contract.ts";
 import { bringForward } from "../bring-forward.ts";
@@ -58,7 +58,7 @@ export class UnsavedEdits {
           kind: "warning",
           title: "保存失败",
           message: `${name}的修改还没有保存，页面保持打开。`,
-          detail: errorMessage(error),
+          detail: failureText(error, "保存失败"),
           buttons: ["我知道了"],
         });
         return false;

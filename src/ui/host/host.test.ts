@@ -23,7 +23,7 @@ test("only the client gets answers, and a failure says what kind it is", async (
     ["/api/projects", undefined, "GET", 404, "未找到接口：/api/projects"],
     ["/api/projects/ui-1/pixelate", undefined, "GET", 404, "未找到接口：/api/projects/ui-1/pixelate"],
     ["/api/projects/tpl-builtin-1", undefined, "GET", 404, "模板不存在"],
-    ["/api/projects/%", undefined, "GET", 400, "URI malformed"],
+    ["/api/projects/%", undefined, "GET", 400, "请求处理失败：URI malformed"],
     ["/api/projects", " ".repeat(16 * 1024 * 1024 + 1), "POST", 400, "上传内容超过上限（16 MB）"],
     ["/api/fetch-reference-image", { url: " " }, "POST", 400, "请提供网络图片地址"],
     ["/api/projects/a./upload-asset", "no document", "POST", 400, "UI 工程 ID 无效"],

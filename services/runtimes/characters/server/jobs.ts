@@ -2,7 +2,8 @@ import { randomBytes } from "node:crypto";
 import { mkdir, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { background } from "../../../../src/common/background.ts";
-import { errorMessage, missingIs } from "../../../../src/common/error-message.ts";
+import { missingIs } from "../../../../src/common/error-message.ts";
+import { failureText } from "../../../../src/common/failure-text.ts";
 import { fieldsOf, textOf, type Fields } from "../../../../src/common/fields.ts";
 import { parseJson } from "../../../../src/common/parse-json.ts";
 import { HttpError } from "../../../../src/common/reply.ts";
@@ -200,7 +201,7 @@ export class Jobs {
     this.#running.set(job.id, stop);
     const ended = work(stop.signal)
       .catch(async (error: unknown) => {
-        const message = errorMessage(stop.signal.aborted ? stop.signal.reason : error, "角色生成失败");
+        const message = failureText(stop.signal.aborted ? stop.signal.reason : error, "角色生成失败");
         const state = message === "用户停止制作" ? "cancelled" : "failed";
         await this.#change(job, { state, stage: message, error: message });
       })

@@ -3,7 +3,7 @@ import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { background } from "../../../../src/common/background.ts";
 import { deferred, type Deferred } from "../../../../src/common/deferred.ts";
-import { errorMessage } from "../../../../src/common/error-message.ts";
+import { failureText } from "../../../../src/common/failure-text.ts";
 import { cut } from "../../../../src/common/model/cut.ts";
 import { fieldsOf, textOf } from "../../../../src/common/fields.ts";
 import { parseJson } from "../../../../src/common/parse-json.ts";
@@ -135,7 +135,7 @@ export class Jobs {
     } catch (error) {
       const hasRecipe = await readFile(path.join(this.#folder(job), "recipe.json")).catch(() => undefined);
       job.status = cancel.signal.aborted ? "cancelled" : "failed";
-      job.error = errorMessage(cancel.signal.aborted ? cancel.signal.reason : error, "特效制作失败");
+      job.error = failureText(cancel.signal.aborted ? cancel.signal.reason : error, "特效制作失败");
       job.workflow = stopped(job.workflow);
       job.diagnosis = { canRepair: hasRecipe !== undefined };
       if (hasRecipe) job.recovery = { files: ["recipe.json"] };

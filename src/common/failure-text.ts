@@ -1,0 +1,19 @@
+import { errorMessage } from "./error-message.ts";
+
+/** What systems, browsers and Node say in English, and what the user can do about it. */
+const KNOWN: readonly (readonly [words: RegExp, text: string])[] = [
+  [/ENOSPC|EDQUOT|no space left/i, "磁盘空间不足，请清理后重试"],
+  [/EACCES|EPERM|EROFS|permission denied/i, "没有权限读写文件，请检查存储目录后重试"],
+  [/EBUSY|ETXTBSY|resource busy/i, "文件正被其他程序使用，请关闭后重试"],
+  [/EEXIST|ENOTEMPTY|file already exists/i, "同名文件已经存在，请换一个名称后重试"],
+  [/ENOENT|no such file/i, "文件或目录不存在，请刷新后重试"],
+  [/ETIMEDOUT|timed? ?out/i, "等待超时，没有回应，请稍后重试"],
+  [/failed to fetch|fetch failed|ECONN|EPIPE|ENOTFOUND|EAI_AGAIN|socket hang up/i, "连接中断，请稍后重试"],
+];
+
+/** A failure as the user reads it, for where it is answered or shown. Words that only a program knows follow ours. */
+export function failureText(error: unknown, otherwise = "操作失败"): string {
+  const message = errorMessage(error, otherwise);
+  if (/\p{Script=Han}/u.test(message)) return message;
+  return KNOWN.find(([words]) => words.test(message))?.[1] ?? `${otherwise}：${message}`;
+}

@@ -1,11 +1,11 @@
-// npm run workshop -- <id> [--data <folder>]: starts one workshop's host alone with a test account, prints one JSON
-// line with its url, token and storage, and runs until it is ended.
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
+// npm run workshop -- <id> [--data <folder>]: starts one workshop's host with a test account, prints one JSON line with
+// its url, token and storage, and runs until it is ended. The account belongs to the folder, like all that it made.
 import path from "node:path";
+import { parseArgs } from "node:util";
 import { openAccountServer } from "./account-server.mjs";
 import { agentEnvironment } from "./agent.mjs";
 import { renderAudioLibrary } from "./audio-library.mjs";
+import { root } from "./files.mjs";
 import { runClient } from "./run-client.mjs";
 import { setUp } from "./setup.mjs";
 
@@ -13,15 +13,15 @@ setUp();
 const { buildAll } = await import("./build.mjs");
 await buildAll();
 await renderAudioLibrary();
-const data = mkdtempSync(path.join(tmpdir(), "tovik-account-"));
+const { values } = parseArgs({ options: { data: { type: "string" } }, allowPositionals: true });
+const folder = path.resolve(values.data ?? path.join(root, "out/workshop_data/alone"));
+const data = path.join(folder, "account-server");
 const server = await openAccountServer({ data, print: (line) => console.error(line) });
 const env = {
   ...process.env,
   ...(await agentEnvironment(server.origin)),
   TOVIK_ACCOUNT_SERVER: server.origin,
   TOVIK_TEST_ACCOUNT: JSON.stringify(server.account),
+  TOVIK_WORKSHOP_DATA: folder,
 };
-runClient("workshop.mjs", env, () => {
-  server.close();
-  rmSync(data, { recursive: true, force: true });
-});
+runClient("workshop.mjs", env, () => server.close());

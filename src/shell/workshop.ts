@@ -1,9 +1,9 @@
-// One workshop's host alone, for work with curl or a browser: the client without a window, signed in with a test
-// account. Prints one JSON line and runs until it is ended.
+// One workshop's host, for work with curl or a browser: the client without a window, signed in with a test account.
+// Beside it run the hosts whose files it reads. Prints one JSON line and runs until it is ended.
 import path from "node:path";
-import { parseArgs } from "node:util";
 import { runInNewContext } from "node:vm";
 import { background } from "../common/background.ts";
+import { realFolder } from "../common/ordinary-path.ts";
 import { accountOrigin } from "../common/servers.ts";
 import { MemoryDesktop, type MemoryView } from "../platform/memory.ts";
 import { openApp } from "../platform/platform.ts";
@@ -13,14 +13,21 @@ import { main } from "./main.ts";
 import { createHosts, KNOWN_HOSTS } from "./workshops/create-hosts.ts";
 import { WorkshopHosts } from "./workshops/hosts.ts";
 
-const { values, positionals } = parseArgs({ options: { data: { type: "string" } }, allowPositionals: true });
-const system = positionals[0] ?? "";
+/** What each workshop reads of the others. */
+const READS: Readonly<Record<string, readonly string[]>> = {
+  action: ["skeleton", "effects", "audio"],
+  audio: ["skeleton", "effects", "action"],
+  ui: ["effects", "audio"],
+};
+
+const system = process.argv[2] ?? "";
+const beside = READS[system] ?? [];
 const { email, password } = JSON.parse(process.env["TOVIK_TEST_ACCOUNT"] ?? "{}") as Record<string, string>;
 
 console.log = console.error; // the one line on standard output is the answer
 const app = openApp(import.meta.dirname);
 const paths = configure(app);
-const data = path.resolve(values.data ?? path.join(paths.data, "../alone"));
+const data = realFolder(process.env["TOVIK_WORKSHOP_DATA"] ?? path.join(paths.data, "../alone"));
 const storage = (name: string) => path.join(data, name);
 const hosts = new WorkshopHosts();
 const desktop = new MemoryDesktop();
@@ -40,19 +47,26 @@ await main({
     fallbackSystemStorage: storage,
   },
   openDesktop: async () => desktop,
-  createHosts: (_listed, options) => Object.assign(hosts.table, createHosts(new Set([system]), options)),
+  createHosts: (_listed, options) =>
+    Object.assign(hosts.table, createHosts(new Set([system, ...beside]), options)),
 });
 try {
   await desktop.view("login").request("login", { username: email, password });
   const { user } = (await desktop.view("hall").request("state")) as HallState;
   const host = hosts.get(system);
   if (!host || !user) throw new Error(`No workshop "${system}" here. There are: ${KNOWN_HOSTS.join(", ")}`);
+  // A workshop that can't start has nothing to read, and its neighbour says so itself.
+  for (const id of beside) await hosts.get(id)?.start(user.id).catch(reportStart);
   // Not through the hall, which opens only what is ready for users.
   const { url, token } = await host.start(user.id);
   process.stdout.write(`${JSON.stringify({ url, token, storage: host.storageRoot ?? host.storage })}\n`);
 } catch (error) {
   console.error(error instanceof Error ? error.message : error);
   background("Quit", app.quit(1));
+}
+
+function reportStart(error: unknown): void {
+  console.error("Beside it:", error);
 }
 
 /** Gives a page without a browser the account server, with cookies of its own. */

@@ -2,8 +2,10 @@ import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { PNG } from "pngjs";
 import { expect, onTestFinished, test } from "vitest";
+import { deferred } from "../common/deferred.ts";
 import { eventually } from "../common/testing/eventually.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
+import type { SlotGate } from "../hosting/run-in-slot.ts";
 import type { SystemHost } from "./effects-host.ts";
 import { openEffectsWorkshop } from "./testing/open-workshops.ts";
 
@@ -20,8 +22,8 @@ interface Bootstrap {
   readonly effects: readonly { readonly id: string; readonly parameters: unknown }[];
 }
 
-async function openWorkshop(recipe: () => string | undefined): Promise<SystemHost> {
-  const host = await openEffectsWorkshop(await temporaryFolder(), recipe);
+async function openWorkshop(recipe: () => string | undefined, gate?: SlotGate): Promise<SystemHost> {
+  const host = await openEffectsWorkshop(await temporaryFolder(), recipe, gate);
   onTestFinished(() => host.stop());
   return host;
 }
@@ -93,6 +95,25 @@ test("what the wish leaves open is taken from it and from the design; the agent'
   expect((await jobAfterWork(host, failed.id)).error).toBe(
     "本机 AI 未完成设计，请重新制作：You've hit your usage limit.",
   );
+});
+
+test("a job that has no place yet reads as queued", async () => {
+  const place = deferred<() => void>();
+  const host = await openWorkshop(() => JSON.stringify({ duration: 0.2, parts: PARTS }), {
+    hasFreeSlot: () => false,
+    tryAcquire: () => null,
+    waitForSlot: () => place.promise,
+    cancelWaiter: () => false,
+    drainSlots: () => undefined,
+  });
+  const { id } = await ask<Job>(host, "api/jobs", { prompt: "火" });
+  await eventually(async () =>
+    expect((await ask<Bootstrap>(host, "api/bootstrap")).jobs).toMatchObject([
+      { status: "queued", workflow: { title: "排队等待空位" } },
+    ]),
+  );
+  place.resolve(() => undefined);
+  expect(await jobAfterWork(host, id)).toMatchObject({ status: "completed" });
 });
 
 test("says what went wrong, and goes on from a design that is there", async () => {

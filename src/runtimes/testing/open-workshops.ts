@@ -3,6 +3,7 @@ import path from "node:path";
 import { appFolder } from "../../common/build.ts";
 import { errorMessage } from "../../common/error-message.ts";
 import type { CharacterHostOptions, EffectsHostOptions } from "../../hosting/contract.ts";
+import type { SlotGate } from "../../hosting/run-in-slot.ts";
 import { TemplateHost } from "../character-host.ts";
 import { createEffectsClient } from "../effects-client.ts";
 import type { SystemHost } from "../effects-host.ts";
@@ -49,10 +50,12 @@ function answerTurns(
 export async function openEffectsWorkshop(
   folder: string,
   recipe: () => string | undefined = () => undefined,
+  slotGate?: SlotGate,
 ): Promise<SystemHost> {
   const agent = new TestAgent();
   const host = createEffectsClient({
     ...shared(folder, agent),
+    slotGate,
     runtime: path.join(appFolder, "effects-runtime.zip"),
     authorizeLocal: () => undefined,
     api: async (endpoint: string) => {

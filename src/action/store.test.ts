@@ -82,6 +82,19 @@ test("what the user gives an item holds over its own", async () => {
   expect(await store.projects()).toHaveLength(1);
 });
 
+test("what is saved holds over what the item was filed under before", async () => {
+  const { skillCardId: id = "" } = await store.saveProject(project, {});
+  expect((await store.loadTaxonomy()).cardMeta).toEqual({}); // nothing to follow yet
+  await store.updateCardMeta({ kind: "skill", key: id, category: "技能", tags: ["旧"] });
+  const filed = { category: "受击", tags: ["新"] };
+  await Promise.all([
+    store.saveProject({ ...project, ...filed }, {}),
+    store.saveProject({ ...project, id: "two" }, {}),
+  ]);
+  expect((await store.listSkills()).find((card) => card.id === id)).toMatchObject(filed);
+  expect((await store.loadTaxonomy()).cardMeta).toEqual({ [id]: filed, one: filed });
+});
+
 test("a card belongs to its project, keeps its picture, and is found under its old name", async () => {
   await writeFile(path.join(folder, "seed"), "");
   const first = await store.saveSkill({ project, preview });

@@ -108,7 +108,7 @@ export class ActionStore {
   async saveProject(value: unknown, card?: CardInput): Promise<ActionProject> {
     const project = normalizeProject(value);
     const file = this.#projectPath(project.id);
-    return lockFile(file, async () => {
+    const write = async () => {
       if (this.#signal.aborted) throw new Error("工坊会话已关闭");
       await ordinaryFolder(this.#projects, linked);
       const current = fieldsOf(await recordToReplace(file)).skillCardId;
@@ -119,8 +119,20 @@ export class ActionStore {
       }
       const stored = link === undefined ? project : { ...project, skillCardId: link };
       await save(file, stored);
+      await this.#refile(project, link);
       return stored;
-    });
+    };
+    return lockFile(this.#taxonomy, () => lockFile(file, write));
+  }
+
+  /** What the user once filed a project or its card under holds over their own names, so those entries follow a save. */
+  async #refile({ id, category, tags }: ActionProject, card: string | undefined): Promise<void> {
+    const stored = fieldsOf(await recordToReplace(this.#taxonomy));
+    const cardMeta = fieldsOf(stored.cardMeta);
+    const filed = [id, card].filter((key) => key !== undefined && Object.hasOwn(cardMeta, key));
+    if (filed.length === 0) return;
+    const entries = Object.fromEntries(filed.map((key) => [key, { category, tags }]));
+    await save(this.#taxonomy, { ...stored, cardMeta: { ...cardMeta, ...entries } });
   }
 
   async projects(): Promise<ProjectListEntry[]> {

@@ -1,6 +1,7 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, afterEach, expect, test } from "vitest";
 import { deferred } from "../../common/deferred.ts";
+import type { WorkshopEdits } from "../../common/page/workshop-edits.ts";
 import { openBrowser } from "../../common/testing/pages.ts";
 import { openEditor, type EditorPage } from "../testing/editor-page.ts";
 
@@ -213,6 +214,32 @@ test("after a click Space plays, whatever was clicked", async () => {
   await page.locator("#first").focus();
   await page.keyboard.press("Space"); // who works with the keys presses the button
   expect(await plays.count()).toBe(0);
+});
+
+test("the client asks for unsaved edits and has them saved", async () => {
+  const edits = () =>
+    page.evaluate(async () => {
+      const { workshopEdits } = globalThis as unknown as { workshopEdits: WorkshopEdits };
+      const before = workshopEdits.unsaved;
+      const failure = await workshopEdits.save().catch((error: Error) => error.message);
+      return [before, failure, workshopEdits.unsaved];
+    });
+  expect(await edits()).toEqual([false, undefined, false]);
+  await openSample("sample-blade");
+  await page.locator("#track-grid .clip.marker").first().click();
+  await number("扣血值").fill("200"); // not even committed
+  await page.route(
+    "**/api/projects",
+    (route) => route.fulfill({ status: 400, json: { error: "磁盘已满" } }),
+    {
+      times: 1,
+    },
+  );
+  expect(await edits()).toEqual([true, "本机保存失败：磁盘已满", true]);
+  expect(await edits()).toEqual([true, undefined, false]);
+  await page.reload();
+  await page.locator("#skill-cards .card", { hasText: "横斩 ·" }).first().click();
+  await page.locator("#track-grid .clip.marker", { hasText: "−200" }).waitFor();
 });
 
 test("assets are picked from the account's other workshops", async () => {

@@ -52,7 +52,7 @@ const byName = (a: { name: string }, b: { name: string }) => a.name.localeCompar
 export class Session {
   #saved: readonly SavedProject[] = [];
   readonly #parts: SessionParts;
-  #saving = false;
+  #saving: Promise<void> | undefined;
   #switching = false;
   #libraryOpened = false;
   /** The skill card that the project is saved into. */
@@ -101,7 +101,7 @@ export class Session {
 
   /** While a project is saved or changes, history stands still. */
   get busy(): boolean {
-    return this.#saving || this.#switching;
+    return this.#saving !== undefined || this.#switching;
   }
 
   #rename(): void {
@@ -120,7 +120,7 @@ export class Session {
   readonly showState = (): void => {
     const { editor } = this.#parts;
     setText(saveButton.querySelector("span"), editor.dirty ? "保存动作 ·" : "保存动作");
-    saveButton.disabled = this.#saving;
+    saveButton.disabled = this.#saving !== undefined;
     byId<HTMLButtonElement>("undo").disabled = !editor.canUndo;
     byId<HTMLButtonElement>("redo").disabled = !editor.canRedo;
   };
@@ -203,29 +203,43 @@ export class Session {
 
   // ---- saving ----
 
-  /** Saves the project, with its card in the list of actions if wanted. */
+  /** Whether leaving the page now would lose something. What is being typed is an edit too. */
+  get unsaved(): boolean {
+    if (!dialog.open) return false;
+    commitTyping();
+    return this.#parts.editor.dirty || this.#parts.editor.hasPoseDraft();
+  }
+
+  /** Ends when nothing is unsaved, also of what is edited meanwhile. */
+  async saveEdits(): Promise<void> {
+    while (this.#saving || this.unsaved) await this.saveProject(true);
+  }
+
+  /** Saves the project, with its card in the list of actions if wanted. Whoever asks while it is being saved waits for
+   * that. */
   async saveProject(withCard: boolean): Promise<void> {
-    if (this.#saving) return;
-    const { editor } = this.#parts;
-    this.#saving = true;
+    this.#saving ??= this.#write(withCard).finally(() => {
+      this.#saving = undefined;
+      this.showState();
+    });
     this.#showSaveProblem("");
     this.showState();
-    try {
-      if (withCard) this.#keyDraft();
-      const { editRevision } = editor;
-      const project = structuredClone(editor.project);
-      if (isDemoProjectId(project.id)) project.id = this.#sampleSaveId ??= uid();
-      const saved = await this.#send(withCard ? { project, card: this.#card() } : project);
-      this.saved = [...this.#saved.filter((other) => other.id !== saved.id), saved];
-      if (isDemoProjectId(editor.project.id)) editor.project.id = saved.id;
-      if (saved.skillCardId) this.#editingCardId = saved.skillCardId;
-      if (editor.editRevision === editRevision) editor.dirty = false;
-      const draft = editor.hasPoseDraft() ? "。当前帧的调整可用「＋ 关键帧」记录。" : "";
-      editor.notice(`已保存「${saved.name}」${draft}`);
-    } finally {
-      this.#saving = false;
-      this.showState();
-    }
+    await this.#saving;
+  }
+
+  async #write(withCard: boolean): Promise<void> {
+    const { editor } = this.#parts;
+    if (withCard) this.#keyDraft();
+    const { editRevision } = editor;
+    const project = structuredClone(editor.project);
+    if (isDemoProjectId(project.id)) project.id = this.#sampleSaveId ??= uid();
+    const saved = await this.#send(withCard ? { project, card: this.#card() } : project);
+    this.saved = [...this.#saved.filter((other) => other.id !== saved.id), saved];
+    if (isDemoProjectId(editor.project.id)) editor.project.id = saved.id;
+    if (saved.skillCardId) this.#editingCardId = saved.skillCardId;
+    if (editor.editRevision === editRevision) editor.dirty = false;
+    const draft = editor.hasPoseDraft() ? "。当前帧的调整可用「＋ 关键帧」记录。" : "";
+    editor.notice(`已保存「${saved.name}」${draft}`);
   }
 
   #card(): object {

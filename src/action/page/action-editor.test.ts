@@ -28,6 +28,17 @@ const openSample = async (id: string) => {
   await page.locator(`[data-card="${id}"] button`).first().click();
   await page.locator("#notice", { hasText: "点击播放" }).waitFor();
 };
+/** Presses the middle of something, goes some pixels to the right, and lets go. */
+const drag = async (selector: string, pixels: number) => {
+  const box = await page.locator(selector).first().boundingBox();
+  if (!box) throw new Error("not shown");
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + pixels / 2, y, { steps: 3 });
+  await page.mouse.move(x + pixels, y, { steps: 3 });
+  await page.mouse.up();
+};
 const textOf = (selector: string) => page.locator(selector).first().innerText();
 /** Texts of what is there, with the signs that the eye sees as symbols. */
 const texts = (selector: string) =>
@@ -101,20 +112,10 @@ test("clips move with their pointer, and their ends cut them", async () => {
   const frameOf = () => clip.evaluate((button) => Number(button.style.getPropertyValue("--at")));
   const lengthOf = () => clip.evaluate((button) => Number(button.style.getPropertyValue("--len")));
   const [start, length] = [await frameOf(), await lengthOf()];
-  const drag = async (selector: string, frames: number) => {
-    const box = await page.locator(selector).first().boundingBox();
-    if (!box) throw new Error("not shown");
-    const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
-    await page.mouse.move(x, y);
-    await page.mouse.down();
-    await page.mouse.move(x + frames * 6, y, { steps: 3 });
-    await page.mouse.move(x + frames * 13, y, { steps: 3 });
-    await page.mouse.up();
-  };
-  await drag('[data-track="effect-group"] .clip', 5);
+  await drag('[data-track="effect-group"] .clip', 5 * 13);
   expect(await frameOf()).toBe(start + 5);
   expect(await textOf("#properties")).toContain(`第 ${start + 5} 帧`);
-  await drag('.trim-edge[data-edge="end"]', -4);
+  await drag('.trim-edge[data-edge="end"]', -4 * 13);
   expect([await frameOf(), await lengthOf()]).toEqual([start + 5, length - 4]);
   await page.keyboard.press("Control+z");
   await page.keyboard.press("Control+z");
@@ -195,25 +196,62 @@ test("the character is dragged on the stage, keyed, and played by a bound key", 
   expect(await page.locator("#action-list [aria-pressed='true']").innerText()).toBe("上挑");
 });
 
-test("after a click Space plays, whatever was clicked", async () => {
+test("after a click Space plays and the arrows step, whatever was clicked", async () => {
   await openSample("sample-blade");
   const plays = page.locator("#play[aria-label='暂停']");
-  await page.keyboard.press("Space"); // as soon as the editor is open
-  await plays.waitFor();
-  await page.locator("#add-effect").click();
-  await page.locator("#picker-options .card").first().click();
-  for (const control of ["#first", "label:has(#loop)", "#scrub"]) {
-    await page.locator(control).click();
+  const playAndStop = async () => {
     await page.keyboard.press("Space");
     await plays.waitFor();
     await page.keyboard.press("Space");
     await plays.waitFor({ state: "detached" });
-  }
+  };
+  const frame = async () => Number.parseInt(await page.locator("#timecode").innerText());
+  await playAndStop(); // as soon as the editor is open
+  await page.locator("#add-effect").click();
+  await page.locator("#picker-options .card").first().click();
+  await playAndStop();
   expect(await page.locator("#asset-picker[open]").count()).toBe(0);
 
-  await page.locator("#first").focus();
-  await page.keyboard.press("Space"); // who works with the keys presses the button
-  expect(await plays.count()).toBe(0);
+  const click = (selector: string) => () => page.locator(selector).first().click();
+  const clip = '[data-track="effect-group"] .clip.selected';
+  for (const put of [
+    click("#first"),
+    click("label:has(#loop)"),
+    click("#scrub"),
+    click('[data-track="dummy"] .track-name'),
+    click('[data-track="effect-group"] .clip'),
+    () => drag(clip, 40),
+    () =>
+      page
+        .locator("#timeline-clip-settings input")
+        .last()
+        .fill("9")
+        .then(() => page.keyboard.press("Enter")),
+  ]) {
+    await put();
+    await playAndStop();
+    await page.locator("#scrub").evaluate((scrub) => {
+      (scrub as HTMLInputElement).value = "3";
+      scrub.dispatchEvent(new Event("input"));
+    });
+    await page.keyboard.press("ArrowRight");
+    expect(await frame()).toBe(4);
+  }
+  const length = () =>
+    page.locator(clip).evaluate((button) => Number((button as HTMLElement).style.getPropertyValue("--len")));
+  expect(await length()).toBe(9);
+  for (const left of [7, 5]) {
+    await drag('.trim-edge[data-edge="end"]', -2 * 13);
+    await playAndStop();
+    expect(await length()).toBe(left);
+  }
+  await page.keyboard.press("ArrowLeft"); // the trimmed edge still has the focus
+  expect(await length()).toBe(4);
+
+  await page.locator("#previous").focus();
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Space"); // who came by keyboard presses the button
+  expect([await frame(), await plays.count()]).toEqual([0, 0]);
 });
 
 test("the client asks for unsaved edits and has them saved", async () => {

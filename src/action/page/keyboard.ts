@@ -33,12 +33,20 @@ const isCovered = () =>
 /** Inputs that hold no text of their own. */
 const textless = new Set(["range", "checkbox", "radio", "button", "color"]);
 
-const holdsText = (target: Element) =>
-  target.matches("textarea, select, [contenteditable]") ||
+const isTypedInto = (target: Element) =>
+  target.matches("textarea, [contenteditable]") ||
   (target instanceof HTMLInputElement && !textless.has(target.type));
 
 export function listenToKeys(parts: KeyboardParts): void {
   const { editor, transport, casting, customActions, bindings, restoreHistory, leave } = parts;
+
+  /** Whether the focus came by the mouse. Then Space and the arrows are for the stage, and press no button again. */
+  let pointed = true;
+  document.addEventListener("pointerdown", () => (pointed = true), { capture: true });
+  const moveOn = ({ key }: KeyboardEvent) => {
+    if (key === "Tab") pointed = false;
+  };
+  document.addEventListener("keydown", moveOn, { capture: true });
 
   /** Answers whether the key was used. */
   const handle = (event: KeyboardEvent): boolean => {
@@ -66,38 +74,32 @@ export function listenToKeys(parts: KeyboardParts): void {
       return true;
     }
     if (control && (letter === "c" || letter === "v")) {
-      if (holdsText(target) || (letter === "c" && String(getSelection()))) return false;
+      if (isTypedInto(target) || target.matches("select") || (letter === "c" && String(getSelection())))
+        return false;
       if (!repeat) return letter === "c" ? casting.copyTimelineItem() : casting.pasteTimelineItem();
       return true;
     }
-    if (control || target.matches("input, select, textarea, [contenteditable]")) return false;
-    const binding = bindings.find(bindingKey(key));
+    if (key === "Enter" && target.matches("input[type=number]")) {
+      commitTyping();
+      return true;
+    }
+    const isField = target.matches("input, select");
+    if (control || isTypedInto(target) || (isField && !pointed)) return false;
+    const binding = target.matches("select") ? undefined : bindings.find(bindingKey(key));
     if (binding) {
       if (!repeat) bindings.playBinding(binding);
       return true;
     }
-    if (target.closest("button")) return false;
+    if (target.closest(pointed ? "[role=menu], [role=dialog]" : "button")) return false;
     if (key === " ") {
       if (!repeat) transport.play();
       return true;
     }
-    if (key !== "ArrowLeft" && key !== "ArrowRight") return false;
+    if ((key !== "ArrowLeft" && key !== "ArrowRight") || target.matches("[type=range]")) return false;
     transport.seek(editor.frame + (key === "ArrowLeft" ? -1 : 1), true);
     return true;
   };
   document.addEventListener("keydown", (event) => {
     if (handle(event)) event.preventDefault();
   });
-
-  // Whoever works with the mouse keeps the keys for the stage: Space plays, and doesn't press again what was clicked
-  // last. Caught on the way down, since a dialog that the click opens gives the focus back to where it was. Only what
-  // lies on the timeline keeps the focus, for the arrow keys.
-  const keepKeys = (event: MouseEvent) => {
-    const pressed = event.detail > 0 && event.target instanceof Element ? event.target : undefined;
-    const control = pressed?.closest<HTMLElement>(
-      "button:not(#track-grid button), .icon-btn, [type=checkbox], #scrub",
-    );
-    if (control === document.activeElement) control?.blur();
-  };
-  editorDialog.addEventListener("click", keepKeys, { capture: true });
 }

@@ -15,6 +15,7 @@ const click = (selector: string) => (page: Page) => page.locator(selector).first
 const states: readonly State[] = [
   { name: "home" },
   { name: "editor", sample: "sample-blade" },
+  { name: "editor-laptop", sample: "sample-blade", width: 1366, height: 768, go: click("#add-hit") },
   { name: "editor-narrow", sample: "sample-frost", width: 1100, height: 700, go: click(".clip.marker") },
   { name: "hit", sample: "sample-thunder", go: click(".clip.marker") },
   {

@@ -261,7 +261,7 @@ document.addEventListener("click", ({ target }) => {
 
 /** A click on any of these is no click beside the objects. */
 const busyPlaces =
-  "button, input, select, textarea, a, label, .inspector, .tracks, .binding-panel, .panel-head, .transport";
+  "button, input, select, textarea, a, label, .inspector, .tracks, .clip-settings, .binding-panel, .panel-head, .transport";
 dialog.addEventListener("click", (event) => {
   if (!editor.selection || stageDrag.running || !(event.target instanceof Element)) return;
   const isContent = event.target !== dialog && dialog.contains(event.target);

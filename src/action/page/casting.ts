@@ -125,6 +125,8 @@ export class Casting {
       editor.keySelection = editor.selection;
       editor.clipSelection = selectClip ? editor.selection : null;
     });
+    const clip = byId("timeline-scroll").querySelector(`[data-clip-id="${CSS.escape(event.id)}"]`);
+    clip?.closest(".track")?.querySelector(".track-head")?.scrollIntoView({ block: "nearest" });
   }
 
   readonly addEffect = (asset: EffectSummary): void => {

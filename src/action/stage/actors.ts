@@ -2,10 +2,19 @@
 import type { CharacterPacket } from "../../sources/contract.ts";
 import type { ActionProject, ActionRole } from "../contract.ts";
 import { errorMessage } from "../../common/error-message.ts";
-import { characterPose, skeletonFit, sourceTime, type BodyPose } from "../model/action-model.served.ts";
+import {
+  characterPose,
+  clamp,
+  skeletonFit,
+  sourceTime,
+  type BodyPose,
+} from "../model/action-model.served.ts";
 import { placeOnStage } from "./boxes.ts";
 
 type Player = import("./player.js").Player;
+
+/** The share of the stage's width that its style gives a character's canvas. */
+const actorWidth = 0.41;
 
 export interface RoleRecord {
   readonly asset: string;
@@ -15,6 +24,8 @@ export interface RoleRecord {
   ready: boolean;
   player?: Player;
   packet?: CharacterPacket;
+  /** The size that the player gave its canvas. */
+  size?: { readonly width: number; readonly height: number };
   error?: Error;
   /** What the canvas shows now. */
   drawn: { color?: string; time?: number; action?: string };
@@ -40,6 +51,8 @@ export function skeletonPose(role: ActionRole, record: RoleRecord | undefined): 
 export class Actors {
   readonly records = new Map<string, RoleRecord>();
   readonly #host: ActorsHost;
+  /** Pixels of the screen that the stage is wide. */
+  #stageWidth = 0;
 
   constructor(host: ActorsHost) {
     this.#host = host;
@@ -74,6 +87,8 @@ export class Actors {
       await player.load(packet);
       if (!isCurrent()) return;
       record.packet = packet;
+      const { width, height } = record.canvas;
+      record.size = { width, height };
       record.ready = true;
       this.#host.render();
     } catch (error) {
@@ -93,8 +108,9 @@ export class Actors {
     }
   }
 
-  /** Makes every character draw itself again, in the size that its canvas has now. */
-  forgetDrawn(): void {
+  /** The stage has another size: makes every character draw itself again. */
+  resized(): void {
+    this.#stageWidth = this.#host.actors.clientWidth * devicePixelRatio;
     for (const record of this.records.values()) delete record.drawn.time;
   }
 
@@ -115,6 +131,7 @@ export class Actors {
       drawn.color = role.color;
       delete drawn.time;
     }
+    this.#fit(record, pose);
     const { actions } = packet.contract;
     const action = actions.find((one) => one.name === role.action) ?? actions[0];
     const time = sourceTime(role, action?.duration ?? 0, fps, elapsed, true) ?? 0;
@@ -126,5 +143,17 @@ export class Actors {
     placeOnStage(canvas, pose.x, pose.y, pose.rotation, `scale(${pose.scaleX}, ${pose.scaleY})`);
     canvas.style.opacity = String(role.opacity);
     return pose;
+  }
+
+  /** Halves a canvas as long as it is still as large as it is seen: browsers shrink one smoothly only that far. */
+  #fit({ canvas, size, drawn }: RoleRecord, { scaleY }: BodyPose): void {
+    const seen = this.#stageWidth * actorWidth * Math.abs(scaleY);
+    if (!size || seen === 0) return;
+    const share = 2 ** -clamp(Math.floor(Math.log2(size.width / seen)), 0, 3);
+    const width = Math.round(size.width * share);
+    if (canvas.width === width) return;
+    canvas.width = width;
+    canvas.height = Math.round(size.height * share);
+    delete drawn.time;
   }
 }

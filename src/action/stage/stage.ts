@@ -108,7 +108,7 @@ export class Stage {
     this.#painter = new EffectPainter(this.#effects, this.#compositor);
     this.#actors = new Actors({ actors: options.actors, request, notice, render: () => this.render() });
     new ResizeObserver(() => {
-      this.#actors.forgetDrawn();
+      this.#actors.resized();
       this.render();
     }).observe(options.stage);
   }

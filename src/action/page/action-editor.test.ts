@@ -280,6 +280,30 @@ test("the client asks for unsaved edits and has them saved", async () => {
   await page.locator("#track-grid .clip.marker", { hasText: "−200" }).waitFor();
 });
 
+test("the stage keeps and takes the selection, and what is added comes into view", async () => {
+  await page.setViewportSize({ width: 1366, height: 768 });
+  await openSample("sample-blade");
+  await page.locator("#add-hit").click();
+  const selection = page.locator("#stage");
+  expect(await selection.getAttribute("data-selection")).toBe("hit");
+  const rows = await page.locator("#timeline-scroll").boundingBox();
+  const added = await page.locator("#track-grid .clip.selected").boundingBox();
+  if (!rows || !added) throw new Error("not shown");
+  expect(added.y + added.height).toBeLessThanOrEqual(rows.y + rows.height);
+
+  const body = await page.locator("#stage-character").boundingBox();
+  if (!body) throw new Error("not shown");
+  const [x, y] = [body.x + body.width / 2, body.y + body.height / 2];
+  await page.mouse.click(x, y);
+  expect(await selection.getAttribute("data-selection")).toBe("character");
+  await page.mouse.down();
+  await page.mouse.move(x + 200, y - 60, { steps: 3 });
+  await page.keyboard.press("Escape");
+  await page.mouse.up();
+  expect(await selection.getAttribute("data-selection")).toBe("character");
+  expect(await page.locator("#stage-character").boundingBox()).toEqual(body);
+});
+
 test("assets are picked from the account's other workshops", async () => {
   await openSample("sample");
   await page.locator("#add-effect").click();

@@ -95,6 +95,7 @@ export class Casting {
       editor.keySelection = editor.selection;
       editor.frame = 0;
     });
+    editor.notice(""); // it told of the other action
     transport.setFrame(0);
     byId("timeline-scroll").scrollLeft = 0;
   };

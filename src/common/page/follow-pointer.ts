@@ -35,8 +35,9 @@ export function followPointer(press: PointerEvent, following: Following): boolea
     event.stopImmediatePropagation();
     if (event.key !== "Escape") return;
     end(true);
-    // The button is still down, and its release would be a click.
-    addEventListener("pointerup", () => suppressClick(element), { capture: true, once: true });
+    // The button is still down, and its release would be a click on whatever lies there by then.
+    const root = document.documentElement;
+    addEventListener("pointerup", () => suppressClick(root), { capture: true, once: true });
   };
   addEventListener("keydown", pressKey, { capture: true, signal });
   element.setPointerCapture(pointerId);

@@ -15,6 +15,8 @@ import { ids, makeSources } from "./testing/account-folder.ts";
 const role = `role-${ids.character}`;
 const disc = `effect-${ids.effect}`;
 const name = 'O"\\n$&\\ 剑客';
+/** The same with what Godot can't read: a control character, and an emoji cut in half. */
+const rawName = `${name}\0\ud83d`;
 
 const effect = (id: string, frame: number): ActionEvent => ({
   id,
@@ -31,7 +33,7 @@ const hit = (id: string, frame: number, damage: number, stop = 0): ActionEvent =
   id,
   type: "hit",
   asset: "demo-spark",
-  name,
+  name: rawName,
   frame,
   ...elementPose(0, -80),
   damage,
@@ -50,7 +52,7 @@ const sound = (id: string, frame: number): ActionEvent => ({
 });
 
 const project = {
-  ...newProject(name),
+  ...newProject(rawName),
   id: "skill",
   scene: "moon",
   characters: [{ id: "hero", asset: role, name, action: "attack", start: 0, ...elementPose(300, 424) }],

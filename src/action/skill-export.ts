@@ -72,7 +72,7 @@ export class SkillExporter {
     try {
       const card = await run.store.readSkill(id);
       if (!card?.exportable) throw new Error("请选择可导出的生成角色");
-      const project = normalizeProject(card.project);
+      const project = readable(normalizeProject(card.project));
       await this.#refreshAssets(project, run);
       await this.#build(id, project, await realpath(await run.store.skillDirectory()), run);
       if (run.signal.aborted) throw new Error("会话已结束");
@@ -204,6 +204,12 @@ export class SkillExporter {
     return found;
   }
 }
+
+/** Without what Godot can't read in a name: control characters and half emojis. */
+const readable = (project: ActionProject): ActionProject =>
+  JSON.parse(JSON.stringify(project), (_, value) =>
+    typeof value === "string" ? value.replace(/[\p{Cc}\p{Cs}]/gu, "") : value,
+  );
 
 async function soundFile(
   file: string,

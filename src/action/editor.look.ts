@@ -45,7 +45,7 @@ export const looks: readonly Look[] = states.map(({ name, sample, width, height,
     await page.locator("#skill-cards [data-card]").first().waitFor();
     if (sample) {
       await click(`[data-card="${sample}"] button`)(page);
-      await page.locator("#notice", { hasText: "点击播放" }).waitFor();
+      await page.locator("#editor-dialog[open] #track-grid .clip").first().waitFor();
     }
     await go?.(page);
     await page.waitForTimeout(300); // dialogs slide in

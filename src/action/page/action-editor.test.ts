@@ -26,7 +26,7 @@ afterEach(async () => {
 
 const openSample = async (id: string) => {
   await page.locator(`[data-card="${id}"] button`).first().click();
-  await page.locator("#notice", { hasText: "点击播放" }).waitFor();
+  await page.locator("#editor-dialog[open] #track-grid .clip").first().waitFor();
 };
 /** Presses the middle of something, goes some pixels to the right, and lets go. */
 const drag = async (selector: string, pixels: number) => {
@@ -302,6 +302,23 @@ test("the stage keeps and takes the selection, and what is added comes into view
   await page.mouse.up();
   expect(await selection.getAttribute("data-selection")).toBe("character");
   expect(await page.locator("#stage-character").boundingBox()).toEqual(body);
+});
+
+test("an error stays until the user goes on", async () => {
+  const notice = page.locator("#notice");
+  const refreshed = () => page.waitForResponse("**/api/library");
+  await page.route("**/audio/**", (route) => route.fulfill({ status: 404 }));
+  const first = refreshed();
+  await openSample("sample-blade");
+  await first;
+  await notice.filter({ hasText: "加载失败 (404)" }).waitFor();
+  const other = refreshed();
+  await page.locator("#refresh").evaluate((button) => (button as HTMLElement).click()); // nobody's hand
+  await (await other).finished();
+  await page.evaluate(() => new Promise(requestAnimationFrame));
+  expect(await notice.innerText()).toContain("加载失败 (404)");
+  await page.locator("#refresh").click();
+  await notice.filter({ hasText: "素材库已刷新" }).waitFor();
 });
 
 test("assets are picked from the account's other workshops", async () => {

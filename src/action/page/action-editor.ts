@@ -41,7 +41,15 @@ const addKeyframe = byId<HTMLButtonElement>("add-keyframe");
 const removeKeyframe = byId<HTMLButtonElement>("remove-keyframe");
 const on = (id: string, run: () => unknown) => byId(id).addEventListener("click", run);
 
+/** Whether the user has done anything since the last notice. */
+let active = true;
+for (const type of ["pointerdown", "keydown"])
+  document.addEventListener(type, () => (active = true), { capture: true });
+
+/** An error stays until the user goes on: what other work reports meanwhile doesn't take its place. */
 function notice(text: string, isError = false): void {
+  if (!isError && !active && noticeLine.hasAttribute("data-error")) return;
+  active = false;
   noticeLine.textContent = text;
   noticeLine.title = text;
   noticeLine.toggleAttribute("data-error", isError);

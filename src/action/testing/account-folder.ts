@@ -6,7 +6,9 @@ import { buildFigure } from "../../../services/runtimes/characters/model/figure.
 import { TEMPLATES } from "../../../services/runtimes/characters/model/templates.ts";
 import { writeCharacter } from "../../../services/runtimes/characters/server/character-files.ts";
 // oxlint-enable no-restricted-imports
+import { saveFile } from "../../common/save.ts";
 import { sha256 } from "../../common/sha256.ts";
+import { singleFlight } from "../../common/single-flight.ts";
 import type { WorkshopSources } from "../../hosting/contract.ts";
 import { discAtlas, discEffect } from "./stage-page.ts";
 
@@ -96,9 +98,9 @@ export async function makeSources(
   });
   await write(path.join(audioDir, "whoosh.wav"), silence());
   await write(path.join(folder, "audio/taxonomy.json"), { customCategories: [{ id: "mine", name: "我的" }] });
-  const ensureAudioShowcase = async () => {
+  const ensureAudioShowcase = singleFlight(async () => {
     for (const name of ["step", "slash", "hit", "charge", "thunder", "frost"])
-      await write(path.join(audioDir, `demo-sfx-${name}.wav`), silence(0.1));
-  };
+      await saveFile(path.join(audioDir, `demo-sfx-${name}.wav`), silence(0.1)); // nobody meets half a sound
+  });
   return { characters, effects, effectsState, audioDir, ensureAudioShowcase };
 }

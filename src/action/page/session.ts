@@ -177,7 +177,6 @@ export class Session {
     this.#showSaveProblem("");
     this.syncEditorName();
     reset();
-    audioEngine.keepOnly(project);
     audioEngine.preloadProject(project);
     editor.render();
     const events = [...project.events, ...project.actionTracks.flatMap((track) => track.events)];

@@ -81,12 +81,6 @@ export class ActionAudioEngine {
     for (const id of soundsOf(project)) background("load a sound", this.load(id));
   }
 
-  /** Lets go of every sound that the project does not use. */
-  keepOnly(project: ActionProject): void {
-    const used = new Set([...soundsOf(project)].map((id) => this.audioUrlFor(id)));
-    for (const address of this.#buffers.keys()) if (!used.has(address)) this.#buffers.delete(address);
-  }
-
   /** Starts a sound that has been loaded. The rate is held within what still sounds like it. */
   #playBuffer(
     buffer: AudioBuffer,

@@ -90,6 +90,8 @@ const isShaderEffect = (detail: Fields, manifest: Fields) =>
 const isPositive = (value: unknown): value is number =>
   typeof value === "number" && value > 0 && value < Infinity;
 
+const isSize = (value: unknown) => Array.isArray(value) && value.length === 2 && value.every(isPositive);
+
 /** Seconds that an effect takes at its own speed. */
 export function effectDuration(duration: number, parameters: unknown): number {
   const { speed } = fieldsOf(parameters);
@@ -98,7 +100,8 @@ export function effectDuration(duration: number, parameters: unknown): number {
 
 /** Checks an effect. `detail` is the effects workshop's own entry, which holds over the manifest. */
 export function effectAsset(id: string, input: unknown, detail: Fields): EffectAsset {
-  const manifest = fieldsOf(input);
+  const { canvas, ...rest } = fieldsOf(input);
+  const manifest = isSize(canvas) ? { ...rest, canvas } : rest;
   const parameters = detail.parameters ?? manifest.parameters;
   const drawn = isShaderEffect(detail, manifest)
     ? shaderEffect(manifest, detail, parameters)

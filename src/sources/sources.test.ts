@@ -78,11 +78,11 @@ const atlas = (change: object = {}) => ({
 
 test("effects are listed with their hits; what can't be played is left out and counted until it is mended", async () => {
   const root = await files({
-    [`${id}1/effect.manifest.json`]: atlas(),
+    [`${id}1/effect.manifest.json`]: { ...atlas(), canvas: [300, 200] },
     [`${id}1/hit/effect.manifest.json`]: atlas(),
     [`${id}2/effect.manifest.json`]: atlas({ atlases: [{ path: "../a.png" }] }),
     [`${id}3/effect.manifest.json`]: "{",
-    [`${id}4/effect.manifest.json`]: { format: "realtime-shader-v1", duration: 1 },
+    [`${id}4/effect.manifest.json`]: { format: "realtime-shader-v1", duration: 1, canvas: { width: 9 } },
     [`${id}5/effect.manifest.json`]: atlas(),
     [`${id}6/poster.png`]: "no manifest",
   });
@@ -94,12 +94,18 @@ test("effects are listed with their hits; what can't be played is left out and c
   const source = new EffectSource();
   const list = async () => {
     const { found, failures } = await source.list(root, { categories: [], details });
-    return { found: found.map(({ summary }) => [summary.id, summary.name, summary.duration]), failures };
+    const facts = found.map(({ summary: { id, name, duration }, packet }) => [
+      id,
+      name,
+      duration,
+      packet.canvas,
+    ]);
+    return { found: facts, failures };
   };
   const expected = [
-    [`effect-${id}1`, "烈火", 0.75],
-    [`hit-${id}1`, "烈火 · 命中", 1.5],
-    [`effect-${id}4`, `特效 000004`, 1],
+    [`effect-${id}1`, "烈火", 0.75, [300, 200]],
+    [`hit-${id}1`, "烈火 · 命中", 1.5, undefined],
+    [`effect-${id}4`, `特效 000004`, 1, undefined],
   ];
   for (const round of ["first", "kept"]) {
     const { found, failures } = await list();

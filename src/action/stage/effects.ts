@@ -135,12 +135,12 @@ export class Effects {
     try {
       const packet = (await this.#host.request(`/api/assets/${record.id}`)) as EffectPacket; // checked by the host
       const parameters = normalizeParameters(packet.parameters);
-      record.manifest = packet;
-      record.parameters = parameters;
       if (isShaderPacket(packet)) {
         record.isShader = true;
         record.shader = await ShaderEffect.open(record.id, packet);
       } else if (paintEffect.actionAtlasRatios) record.previewScales = previewAtlasScales(packet, parameters);
+      record.manifest = packet; // last, so that what fails above is never drawn
+      record.parameters = parameters;
       return record;
     } catch (error) {
       record.failed = true;

@@ -140,6 +140,20 @@ test("an effect in coarse pixels keeps to the same ones wherever it stands", asy
   await closeClean(page);
 });
 
+test("an effect that can't be used is told once and left out", async () => {
+  const broken = { ...discEffect(), layers: [{ atlases: 5 }] };
+  const page = await openStage((path) =>
+    path === "/api/assets/disc" ? { body: JSON.stringify(broken) } : served(path),
+  );
+  const seen = await page.evaluate(async () => {
+    const status = await bench.settled(10);
+    bench.draw(10);
+    return [status, bench.notices.length];
+  });
+  expect(seen).toMatchObject([{ failed: true }, 1]);
+  await closeClean(page);
+});
+
 test("what failed is named, and loads when it is tried again", async () => {
   const broken = new Set(["/api/assets/disc", "/assets/disc/atlas/disc.png"]);
   const page = await openStage((path) => (broken.delete(path) ? { status: 500, body: "{}" } : served(path)));

@@ -306,6 +306,7 @@ export class AssetPicker {
   #character(asset: CharacterSummary): TemplateResult {
     const current = this.#parts.editor.character?.asset;
     const isActive = current === asset.id;
+    const isPersonal = asset.source === "个人模板";
     const custom = asset.actions.filter((action) => action.custom).length;
     return html`<button
       type="button"
@@ -316,7 +317,9 @@ export class AssetPicker {
       <span class="card-cover">
         <span class="moving-preview"><span class="card-preview-hint note">正在载入角色…</span></span>
         <span class="badges">
-          <span class="badge solid">${originOf(asset) || "角色"}</span>
+          <span class=${isPersonal ? "badge" : "badge solid"} data-tone=${isPersonal ? "violet" : nothing}
+            >${originOf(asset) || "角色"}</span
+          >
           <span class="badge solid push">${isActive ? "当前上场" : current ? "替换" : "上场"}</span>
         </span>
       </span>

@@ -387,8 +387,9 @@ test("a skill is made from nothing, outlives the page and is exported", { timeou
   const pick = (name: string) => page.locator("#picker-options .card", { hasText: name }).first().click();
   await page.locator("#new-project").click();
   await page.keyboard.type("骑士三连"); // the name is selected
-  await page.locator("#import").click();
+  await page.locator("#import-on-stage").click();
   await pick("王城骑士");
+  expect(await page.locator("#import-on-stage").isVisible()).toBe(false);
   await page.locator("#action-list select").selectOption({ label: "技能释放" });
   await page.locator("#scrub").fill("3");
   await page.locator("#add-effect").click();

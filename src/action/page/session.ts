@@ -121,6 +121,7 @@ export class Session {
     const { editor } = this.#parts;
     setText(saveButton.querySelector("span"), editor.dirty ? "保存动作 ·" : "保存动作");
     saveButton.disabled = this.#saving !== undefined;
+    saveButton.classList.toggle("primary", editor.character !== undefined); // before that, choosing one is
     byId<HTMLButtonElement>("undo").disabled = !editor.canUndo;
     byId<HTMLButtonElement>("redo").disabled = !editor.canRedo;
   };

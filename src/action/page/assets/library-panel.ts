@@ -27,6 +27,8 @@ export interface LibraryPanelParts {
 
 const list = byId("assets");
 const importButton = byId("import");
+/** Where a new skill begins: on the stage, as long as nobody stands there. */
+const firstImport = byId("import-on-stage");
 const tabs = [...document.querySelectorAll<HTMLElement>("[data-library]")];
 
 const importLabels: Readonly<Record<LibraryTab, string>> = {
@@ -63,8 +65,10 @@ export class LibraryPanel {
         this.libraryTab = tab.dataset["library"] as LibraryTab; // the document has no others
         this.drawLibrary();
       });
+    const importCharacter = () => picker.openPicker("character", casting.useCharacter);
+    firstImport.addEventListener("click", importCharacter);
     importButton.addEventListener("click", () => {
-      if (this.libraryTab === "character") picker.openPicker("character", casting.useCharacter);
+      if (this.libraryTab === "character") importCharacter();
       if (this.libraryTab === "effect") picker.openPicker("effect", casting.addEffect);
       if (this.libraryTab === "audio") picker.openPicker("audio", casting.addAudio);
     });
@@ -74,6 +78,8 @@ export class LibraryPanel {
     const { libraryTab: tab } = this;
     for (const other of tabs) other.ariaPressed = String(other.dataset["library"] === tab);
     importButton.hidden = tab === "scene";
+    firstImport.hidden = this.#parts.editor.character !== undefined;
+    importButton.classList.toggle("primary", tab === "character" && !firstImport.hidden);
     const label = importButton.querySelector("span:last-child");
     if (label) label.textContent = importLabels[tab];
     const items =

@@ -13,6 +13,7 @@ import { previewScript, type EmbeddedSource } from "./preview-script.ts";
 import {
   computeBattlePreviewPayload,
   timelineData,
+  timelineText,
   type EffectFunctions,
   type PackagedEffect,
   type PackagedSound,
@@ -197,7 +198,7 @@ export async function writePackage(file: string, bundle: ZipArchive, parts: Skil
     for (const { place, read } of [...effects.files, ...sounds.files])
       await zip.add(`${root}/${place}`, await read());
     await zip.add(`${root}/character_with_skill.tscn`, godot.characterWithSkillTscn);
-    await zip.add(`${root}/skill.json`, JSON.stringify(data));
+    await zip.add(`${root}/skill.json`, timelineText(data));
     await zip.add(`${root}/skill.gd`, godot.skillGd);
     await zip.add(characterScript, character);
 

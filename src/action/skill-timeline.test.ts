@@ -45,11 +45,12 @@ const skill = (more: object) =>
     characters: [{ id: "hero", asset: "role", action: "attack", start: 5, ...elementPose(300, 424) }],
     ...more,
   });
-const compute = (more: object) => {
-  const project = skill(more);
+const compute = (given: object) => {
+  const project = skill(given);
   const [role] = project.characters;
   if (!role) throw new Error("no role");
-  return timelineData(project, role, contract, effects, sounds, functions);
+  const { data, ...more } = timelineData(project, role, contract, effects, sounds, functions);
+  return { ...more, data: { ...data, frames: [...data.frames] } };
 };
 
 test("frames hold the character from its start on, and what hangs on it", () => {

@@ -1,4 +1,5 @@
 // What an exported skill shows at every frame, computed with the stage's own rules so that it looks the same in Godot.
+import { setImmediate } from "node:timers/promises";
 import type { AtlasEffectPacket, CharacterPacket, EffectLayer, LayerCurve } from "../sources/contract.ts";
 import type { ActionEvent, ActionProject, ActionRole, AudioEvent, HitEvent } from "./contract.ts";
 import {
@@ -100,7 +101,8 @@ export interface SkillTimeline {
   action: string;
   fit: number;
   characterOffset: [number, number];
-  frames: SkillFrame[];
+  /** Each is computed when its turn comes: the longest timeline would fill hundreds of megabytes. */
+  frames: Iterable<SkillFrame>;
   audio: AudioCue[];
 }
 
@@ -138,10 +140,26 @@ export function timelineData(
     action: role.action,
     fit,
     characterOffset: [(-(x0 + x1) * fit) / 2, ((y0 + y1) * fit) / 2],
-    frames: Array.from({ length: project.frames }, (_, frame) => painter.at(frame)),
+    frames: {
+      *[Symbol.iterator]() {
+        for (let frame = 0; frame < project.frames; frame++) yield painter.at(frame);
+      },
+    },
     audio: audioCues,
   };
   return { data, damage: damageOf(project), audioCues };
+}
+
+/** The timeline as JSON, frame by frame, with everybody else's turn in between. */
+export async function* timelineText({ frames, audio, ...head }: SkillTimeline): AsyncGenerator<string> {
+  yield `${JSON.stringify(head).slice(0, -1)},"frames":[`;
+  let separator = "";
+  for (const frame of frames) {
+    yield separator + JSON.stringify(frame);
+    separator = ",";
+    await setImmediate();
+  }
+  yield `],"audio":${JSON.stringify(audio)}}`;
 }
 
 class FramePainter {

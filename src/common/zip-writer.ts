@@ -59,7 +59,8 @@ async function* count(
   counted: { crc32: number; bytes: number },
 ): AsyncGenerator<Buffer> {
   for await (const piece of pieces) {
-    const bytes = Buffer.from(piece as Uint8Array); // or a text, which it takes as UTF-8
+    const isText = typeof piece === "string";
+    const bytes = isText ? Buffer.from(piece) : Buffer.from(piece.buffer, piece.byteOffset, piece.byteLength);
     counted.crc32 = crc32(bytes, counted.crc32);
     counted.bytes += bytes.length;
     yield bytes;

@@ -35,8 +35,10 @@ async function onStage<Result>(
         shadowHandle: find("shadow"),
         request: async (path) => (await fetch(path)).json() as Promise<unknown>,
         notice: (text) => console.error(text),
-        isAnimating: () => true,
+        isAnimating: () => pace.live,
+        coarseGlow: true,
       });
+      const pace = { live: true };
       const assets = new Map([
         ["disc", { id: "disc", kind: "effect", name: "disc", duration: 1 } as ActionAssetSummary],
       ]);
@@ -54,7 +56,7 @@ async function onStage<Result>(
             color: "#88ccff",
           })),
         });
-      Object.assign(globalThis, { made, assets, project, model });
+      Object.assign(globalThis, { made, assets, project, model, pace });
     });
     return await page.evaluate(measure, effects);
   } finally {
@@ -66,20 +68,28 @@ declare const made: InstanceType<StageModules["stage"]["Stage"]>;
 declare const assets: Map<string, ActionAssetSummary>;
 declare const project: (count: number) => ReturnType<StageModules["model"]["newProject"]>;
 declare const model: StageModules["model"];
+/** Whether the stage believes that it plays. */
+declare const pace: { live: boolean };
 
-/** 300 frames one after another, each on an animation frame of its own. */
-async function playFrames(effects: number): Promise<{ median: number; slow: number }> {
+/** 300 frames one after another, each on an animation frame of its own: as playback draws them, and as a still picture
+ * of each is drawn. */
+async function playFrames(effects: number) {
   const played = project(effects);
   await made.prepareFrames(played, 0, assets, 10);
-  const times: number[] = [];
-  for (let frame = 0; frame < played.frames; frame++) {
-    await new Promise((done) => requestAnimationFrame(done));
-    const started = performance.now();
-    made.draw(played, frame, assets, null, null, (item) => model.objectPoseAt(item, frame));
-    times.push(performance.now() - started);
-  }
-  times.sort((a, b) => a - b);
-  return { median: times[150] ?? 0, slow: times[285] ?? 0 };
+  const times = { live: [] as number[], still: [] as number[] };
+  for (let frame = 0; frame < played.frames; frame++)
+    for (const kind of ["live", "still"] as const) {
+      pace.live = kind === "live";
+      await new Promise((done) => requestAnimationFrame(done));
+      const started = performance.now();
+      made.draw(played, frame, assets, null, null, (item) => model.objectPoseAt(item, frame));
+      times[kind].push(performance.now() - started);
+    }
+  const facts = (values: number[]) => {
+    values.sort((a, b) => a - b);
+    return { median: values[150] ?? 0, slow: values[285] ?? 0 };
+  };
+  return { ...facts(times.live), still: facts(times.still) };
 }
 
 /** The longest time that baking keeps the page from painting. */
@@ -112,6 +122,8 @@ export const benches: readonly Bench[] = [
       return {
         "8 effects, median": rounded(full.median),
         "8 effects, 95 of 100": rounded(full.slow),
+        "the same as still pictures, median": rounded(full.still.median),
+        "the same as still pictures, 95 of 100": rounded(full.still.slow),
         "no effect, median": rounded(empty.median),
       };
     },

@@ -79,6 +79,7 @@ const stage = new Stage({
   request: (path) => request(path),
   notice,
   isAnimating: () => transport.playing,
+  coarseGlow: true,
 });
 const library = new AssetLibrary(editor, () => transport);
 const posing = new Posing({

@@ -17,6 +17,8 @@ export interface Look {
   readonly area?: Area | undefined;
   /** How many pixels become one in what is drawn. */
   readonly pixelSize?: number | undefined;
+  /** Whether the glow may be drawn coarsely. */
+  readonly coarse?: boolean | undefined;
 }
 
 const wholeStage: Area = { x: 0, y: 0, ...STAGE };
@@ -51,7 +53,7 @@ export class Compositor {
     target: Painting,
     item: { readonly opacity: number; readonly color: string },
     draw: (context: Painting) => void,
-    { filter = "none", bloom, area: drawn = wholeStage, pixelSize }: Look = {},
+    { filter = "none", bloom, area: drawn = wholeStage, pixelSize, coarse }: Look = {},
   ): void {
     const { opacity, color } = item;
     if (opacity <= 0) return;
@@ -76,7 +78,7 @@ export class Compositor {
     target.globalAlpha = opacity;
     target.filter = filter;
     target.drawImage(element.canvas, 0, 0, width, height, x, y, width, height);
-    this.#paintBloom(target, element.canvas, bloom, filter, area);
+    this.#paintBloom(target, element.canvas, bloom, filter, area, coarse);
     target.restore();
   }
 

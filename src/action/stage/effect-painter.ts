@@ -60,7 +60,7 @@ export class EffectPainter {
     target: Painting,
     event: VisualEvent,
     point: Point,
-    { project, frame, assets }: Scene,
+    { project, frame, assets, coarse }: Scene,
   ): boolean {
     const { asset } = event;
     if (event.opacity <= 0) return false;
@@ -115,7 +115,7 @@ export class EffectPainter {
       ? undefined
       : effectCorners(runtime, atlas.layers, time, parameters, effectMatrix(runtime, parameters, zoom));
     const { bloom, pixelSize } = parameters;
-    this.#paint(target, event, point, draw, { filter, bloom, pixelSize, corners });
+    this.#paint(target, event, point, draw, { filter, bloom, pixelSize, corners, coarse });
     return true;
   }
 

@@ -25,6 +25,8 @@ export interface Scene {
   readonly roleBody: BodyPose | undefined;
   readonly dummy: ActionDummy | undefined;
   readonly dummyBody: BodyPose | undefined;
+  /** Playback that may draw glows coarsely. */
+  readonly coarse?: boolean;
 }
 
 /** The hits so far and what they make felt: the dummy leans away from the character. */

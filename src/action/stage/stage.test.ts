@@ -218,6 +218,41 @@ test("baked frames hold what live drawing shows, and an abort lets go of them", 
   await closeClean(page);
 });
 
+test("a coarse glow looks like the exact one", async () => {
+  const page = await openStagePage(browser);
+  const shades = await page.evaluate(async () => {
+    const { bloom } = await modules;
+    const paint = bloom.createBloomPass();
+    const source = new OffscreenCanvas(960, 540);
+    const drawing = source.getContext("2d");
+    if (!drawing) throw new Error("No canvas");
+    drawing.fillStyle = "#ffc080";
+    for (const [x, y, side] of [
+      [300, 200, 90],
+      [520, 230, 6],
+      [940, 500, 40], // up to the edge
+    ] as const)
+      drawing.fillRect(x, y, side, side);
+    const glowOf = (coarse: boolean) => {
+      const target = new OffscreenCanvas(960, 540).getContext("2d");
+      if (!target) throw new Error("No canvas");
+      target.fillRect(0, 0, 960, 540);
+      const settings = { enabled: true, intensity: 1, threshold: 0.4, radius: 24, spread: 8 };
+      paint(target, source, settings, "none", undefined, coarse);
+      return target.getImageData(0, 0, 960, 540).data;
+    };
+    const [exact, coarse] = [glowOf(false), glowOf(true)];
+    const differences = exact.map((value, at) => Math.abs(value - (coarse[at] ?? 0)));
+    return {
+      most: differences.reduce((a, b) => Math.max(a, b), 0),
+      brightest: exact.reduce((a, b, at) => (at % 4 === 3 ? a : Math.max(a, b)), 0),
+    };
+  });
+  expect(shades.brightest).toBeGreaterThan(150);
+  expect(shades.most).toBeLessThanOrEqual(5);
+  await closeClean(page);
+});
+
 test("a glow is whole, however little of the picture is light", async () => {
   const page = await openStagePage(browser);
   const seen = await page.evaluate(async () => {

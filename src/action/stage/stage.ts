@@ -46,6 +46,8 @@ export interface StageOptions {
   readonly readAtlas?: ReadAtlas;
   /** Whether the page draws every frame by itself just now. */
   isAnimating?(): boolean;
+  /** Whether an animation may draw wide glows coarsely, to keep its pace. */
+  readonly coarseGlow?: boolean;
 }
 
 function context2d(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
@@ -190,7 +192,18 @@ export class Stage {
     const dummyBody = bodyOfDummy(dummy);
     if (dummy && dummyBody) this.#drawDummy(dummy, dummyBody, felt.flash, selection);
 
-    const scene = { project, frame, assets, displayItem, role: activeRole, roleBody, dummy, dummyBody };
+    const coarse = Boolean(this.#options.coarseGlow && this.#options.isAnimating?.());
+    const scene = {
+      project,
+      frame,
+      assets,
+      displayItem,
+      role: activeRole,
+      roleBody,
+      dummy,
+      dummyBody,
+      coarse,
+    };
     if (cachedEffects === undefined)
       this.drewAtlasEffect = this.#painter.drawEffects(this.#overlay, scene, this.#boxSelected(selection));
     else if (cachedEffects) this.#overlay.drawImage(cachedEffects, 0, 0, STAGE.width, STAGE.height);

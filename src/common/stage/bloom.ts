@@ -81,16 +81,89 @@ export function haloPasses(bloom: BloomSettings, width: number): [blur: number, 
   ];
 }
 
+interface Surfaces {
+  readonly mask: Painting;
+  readonly halo: Painting;
+}
+
+const makeSurfaces = (width: number, height: number, read = false): Surfaces => ({
+  mask: createSurface(width, height, read),
+  halo: createSurface(width, height),
+});
+
+const sidesOf = ({ x, y, width, height }: Area) => [x, y, width, height] as const;
+
+const scaled = ({ x, y, width, height }: Area, by: number): Area => ({
+  x: x * by,
+  y: y * by,
+  width: width * by,
+  height: height * by,
+});
+
+type Passes = readonly (readonly [blur: number, alpha: number])[];
+
+/** Adds blurred copies of a mask's light to the halo and answers the part that they fill: up to `reach` times their blur
+ * around the light. A blur costs by the area that it may fill, so each gets no more than that. */
+function blurLight({ mask, halo }: Surfaces, light: Area, passes: Passes, reach = 3): Area {
+  const { width, height } = halo.canvas;
+  const litBy = (blur: number) => pixelsAround(light, reach * blur + 1, width, height);
+  for (const [blur, alpha] of passes)
+    within(halo, litBy(blur), () => {
+      halo.globalCompositeOperation = "lighter";
+      halo.filter = `blur(${blur}px)`;
+      halo.globalAlpha = alpha;
+      halo.drawImage(mask.canvas, ...sidesOf(light), ...sidesOf(light));
+    });
+  return litBy(Math.max(...passes.map(([blur]) => blur)));
+}
+
+/** From this many pixels on, a blur hides that it was made in a picture so many times smaller. */
+const wideBlur = 8;
+const smaller = 4;
+
+/** Makes a painter that does as `blurLight`, with the wide blurs in a small picture. */
+function createCoarseBlur() {
+  let small: Surfaces | undefined;
+  return (full: Surfaces, light: Area, passes: Passes): Area => {
+    const wide = passes.filter(([blur]) => blur >= wideBlur);
+    if (wide.length === 0) return blurLight(full, light, passes);
+    blurLight(
+      full,
+      light,
+      passes.filter(([blur]) => blur < wideBlur),
+    );
+    const { width, height } = full.halo.canvas;
+    const [w, h] = [Math.ceil(width / smaller), Math.ceil(height / smaller)];
+    small ??= makeSurfaces(w, h);
+    clearSurface(small.mask, w, h);
+    clearSurface(small.halo, w, h);
+    const part = pixelsAround(light, 0, w * smaller, h * smaller, smaller); // so that the light keeps its place
+    const smallPart = scaled(part, 1 / smaller);
+    small.mask.drawImage(full.mask.canvas, ...sidesOf(part), ...sidesOf(smallPart));
+    const smallPasses = wide.map(([blur, alpha]) => [blur / smaller, alpha] as const);
+    const smallLit = blurLight(small, smallPart, smallPasses, 2.4);
+    const lit = scaled(smallLit, smaller);
+    full.halo.save();
+    full.halo.globalCompositeOperation = "lighter";
+    full.halo.drawImage(small.halo.canvas, ...sidesOf(smallLit), ...sidesOf(lit));
+    full.halo.restore();
+    return pixelsAround(lit, 0, width, height);
+  };
+}
+
 /** Makes a painter that adds the glow of a picture onto a target. It keeps its surfaces: make one, use it often. The
- * picture covers the target, or only the area given: then that much of it, from its corner on, is taken as it is. */
+ * picture covers the target, or only the area given: then that much of it, from its corner on, is taken as it is. With
+ * `coarse` speed counts more than the last shade. */
 export function createBloomPass() {
-  let surfaces: { readonly mask: Painting; readonly halo: Painting } | undefined;
+  let surfaces: Surfaces | undefined;
+  const blurCoarsely = createCoarseBlur();
   return (
     target: Painting,
     source: OffscreenCanvas | HTMLCanvasElement,
     bloom: BloomSettings | undefined,
     filter = "none",
     area?: Area,
+    coarse = false,
   ): void => {
     const { width, height } = target.canvas;
     if (!glows(bloom) || width === 0 || height === 0) return;
@@ -106,7 +179,7 @@ export function createBloomPass() {
     const picture = pixelsAround(reduced(area ?? { x: 0, y: 0, width, height }), 1, w, h);
     if (picture.width === 0 || picture.height === 0) return;
 
-    const { mask, halo } = (surfaces ??= { mask: createSurface(w, h, true), halo: createSurface(w, h) });
+    const { mask, halo } = (surfaces ??= makeSurfaces(w, h, true));
     clearSurface(mask, w, h);
     clearSurface(halo, w, h);
     within(mask, picture, () => {
@@ -120,19 +193,8 @@ export function createBloomPass() {
     if (!found) return;
     mask.putImageData(image, picture.x, picture.y);
 
-    // A blur costs by the area that it may fill, so each gets no more than it reaches.
     const light = { ...found, x: picture.x + found.x, y: picture.y + found.y };
-    const litBy = (blur: number) => pixelsAround(light, 3 * blur + 1, w, h);
-    const cut = [light.x, light.y, light.width, light.height] as const;
-    const passes = haloPasses(bloom, w);
-    for (const [blur, alpha] of passes)
-      within(halo, litBy(blur), () => {
-        halo.globalCompositeOperation = "lighter";
-        halo.filter = `blur(${blur}px)`;
-        halo.globalAlpha = alpha;
-        halo.drawImage(mask.canvas, ...cut, ...cut);
-      });
-    const lit = litBy(Math.max(...passes.map(([blur]) => blur)));
+    const lit = (coarse ? blurCoarsely : blurLight)(surfaces, light, haloPasses(bloom, w));
 
     target.save();
     target.filter = "none";

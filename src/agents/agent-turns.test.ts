@@ -8,6 +8,8 @@ import type { AgentBridge, TurnWish } from "./contract.ts";
 
 type Asked = readonly [method: string, params: Readonly<Record<string, unknown>>];
 
+const GOODBYES = ["thread/backgroundTerminals/clean", "thread/unsubscribe"];
+
 /** An agent that answers each call at once, or when the test's promise for its method settles. */
 function scene(held: Readonly<Record<string, Promise<unknown>>> = {}) {
   const asked: Asked[] = [];
@@ -61,7 +63,7 @@ test("gives the agent its folder and pictures, and gathers what it says and draw
     savedImagePaths: ["b.png"],
     imageResults: ["iVBO"],
   });
-  expect(methods()).toEqual(["thread/start", "turn/start", "thread/unsubscribe"]);
+  expect(methods()).toEqual(["thread/start", "turn/start", ...GOODBYES]);
   expect(tell("item/agentMessage/delta", { delta: "late" })).toBe(false);
 });
 
@@ -115,5 +117,5 @@ test("a turn given up before or during its start asks no more of the agent", asy
   give.abort(new Error("cancelled"));
   await expect(turn).rejects.toThrow("cancelled");
   opened.resolve();
-  await vi.waitFor(() => expect(methods()).toEqual(["thread/start", "thread/unsubscribe"]));
+  await vi.waitFor(() => expect(methods()).toEqual(["thread/start", ...GOODBYES]));
 });

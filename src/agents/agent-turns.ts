@@ -159,7 +159,8 @@ async function withoutMissing(input: readonly TurnInput[]): Promise<readonly Tur
   return input.filter((_item, index) => isThere[index]);
 }
 
-/** Ends what the agent still does for a turn, and the interest in its thread. */
+/** Ends what the agent still does for a turn, and the interest in its thread. The end of a turn leaves the commands alone
+ * that it has started: they would go on writing into the folder. */
 async function leave(turn: Turn, started: Promise<void>): Promise<void> {
   if (!turn.turnId && !turn.isOver) await started; // the agent has not said yet which turn it is
   const { threadId, turnId, isOver } = turn;
@@ -167,6 +168,7 @@ async function leave(turn: Turn, started: Promise<void>): Promise<void> {
   if (!threadId) return;
   const goodbyes = [
     ...(turnId && !isOver ? [bridge.rpc("turn/interrupt", { threadId, turnId })] : []),
+    bridge.rpc("thread/backgroundTerminals/clean", { threadId }),
     bridge.rpc("thread/unsubscribe", { threadId }),
   ];
   await Promise.allSettled(goodbyes); // an agent that has gone needs none

@@ -1,13 +1,15 @@
 import assert from "node:assert/strict";
 import { existsSync } from "node:fs";
-import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { createServer, type IncomingMessage } from "node:http";
 import type { AddressInfo } from "node:net";
 import path from "node:path";
 import { json } from "node:stream/consumers";
+import { setTimeout as wait } from "node:timers/promises";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { deferred } from "../common/deferred.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
-import { Codex, LocalCodex, startedId, turnParams } from "./agents.ts";
+import { AgentTurns, Codex, LocalCodex, readyAgent, startedId, turnParams } from "./agents.ts";
 import type { AgentEvent } from "./contract.ts";
 
 const program = path.resolve(
@@ -59,21 +61,20 @@ async function modelService(command: string): Promise<string> {
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`;
 }
 
-test.skipIf(!existsSync(program))(
-  "the real program does a turn with commands and files over this bridge",
-  async () => {
-    const folder = await temporaryFolder();
-    const home = path.join(folder, "home");
-    vi.stubEnv("HOME", home); // the program runs commands in a login shell, which reads the user's own start-up files
-    onTestFinished(() => {
-      vi.unstubAllEnvs();
-    });
-    const cwd = path.join(folder, "job");
-    await Promise.all([mkdir(home), mkdir(cwd)]);
-    const address = await modelService("echo 你好 > hello.txt");
-    await writeFile(
-      path.join(home, "config.toml"),
-      `model = "gpt-5"
+/** The real program with a model that has it run `command` in the folder of its job. */
+async function openProgram(command: string, onEvent: (event: AgentEvent) => void) {
+  const folder = await temporaryFolder();
+  const home = path.join(folder, "home");
+  vi.stubEnv("HOME", home); // the program runs commands in a login shell, which reads the user's own start-up files
+  onTestFinished(() => {
+    vi.unstubAllEnvs();
+  });
+  const cwd = path.join(folder, "job");
+  await Promise.all([mkdir(home), mkdir(cwd)]);
+  const address = await modelService(command);
+  await writeFile(
+    path.join(home, "config.toml"),
+    `model = "gpt-5"
 model_provider = "own"
 [model_providers.own]
 name = "own"
@@ -81,15 +82,21 @@ base_url = "${address}"
 wire_api = "responses"
 requires_openai_auth = false
 `,
-    );
+  );
+  const local = new LocalCodex(
+    path.join(folder, "codex-connection"),
+    (directory, event) => new Codex(directory, event, { executable: program, home }),
+    { onEvent },
+  );
+  onTestFinished(() => local.close());
+  return { local, cwd, state: await local.refresh("ann") };
+}
+
+test.skipIf(!existsSync(program))(
+  "the real program does a turn with commands and files over this bridge",
+  async () => {
     const events: AgentEvent[] = [];
-    const local = new LocalCodex(
-      path.join(folder, "codex-connection"),
-      (directory, event) => new Codex(directory, event, { executable: program, home }),
-      { onEvent: (event) => events.push(event) },
-    );
-    onTestFinished(() => local.close());
-    const state = await local.refresh("ann");
+    const { local, cwd, state } = await openProgram("echo 你好 > hello.txt", (event) => events.push(event));
     expect(state).toMatchObject({
       connected: true,
       error: "",
@@ -127,3 +134,29 @@ requires_openai_auth = false
     await local.bridge.rpc("thread/unsubscribe", { threadId });
   },
 );
+
+test.skipIf(!existsSync(program))("nothing of a stopped turn goes on writing", async () => {
+  const turns = new AgentTurns();
+  const command = `node -e "setInterval(() => require('fs').writeFileSync('alive', ''), 20)"`;
+  const { local, cwd } = await openProgram(command, (event) => turns.event(event));
+  const stop = new AbortController();
+  const left = deferred();
+  const turn = turns.run({
+    agent: readyAgent(local) ?? expect.fail("the agent is there"),
+    folder: cwd,
+    sandbox: "workspace-write",
+    input: [{ type: "text", text: "write on and on" }],
+    signal: stop.signal,
+    onLeave: (leaving) => void leaving.then(left.resolve),
+  });
+  const alive = path.join(cwd, "alive");
+  await vi.waitFor(() => assert.ok(existsSync(alive)), 20_000);
+  stop.abort(new Error("stopped"));
+  await expect(turn).rejects.toThrow("stopped");
+  await left.promise;
+  await vi.waitFor(async () => {
+    await rm(alive, { force: true });
+    await wait(300);
+    assert.ok(!existsSync(alive));
+  }, 5000);
+});

@@ -136,6 +136,7 @@ class TurnProgress {
 
   constructor(job: UiJob | undefined) {
     this.#job = job;
+    if (job) job.liveOutput = "";
   }
 
   note({ method }: AgentEvent, { delta, item, error, message, willRetry }: TurnParams): void {

@@ -52,7 +52,9 @@ export async function drawPicture(
     rejectSameHashAs: allExcludedRefs,
     turnResult,
   });
-  return file ? { file } : { quota: extractAiQuotaError(turnResult.finalText || job.liveOutput) };
+  if (file) return { file };
+  // The agent may say goodbye nicely after the model has refused.
+  return { quota: extractAiQuotaError(turnResult.finalText) ?? extractAiQuotaError(job.liveOutput) };
 }
 
 export async function removeFiles(folder: string, names: readonly string[]): Promise<void> {

@@ -78,12 +78,24 @@ test("a brief becomes a design, and only what the agent has drawn in this turn c
   expect((await ask(id, "regen", again)).job.stage).toBe("正在重新生成全新 UI 设计图…");
   const second = await agent.turn(2);
   expect(second.prompt).toContain("用户自定义界面设计与风格要求：水墨\n设计图构图规范");
-  agent.say(second.threadId, "Error 429 RESOURCE_EXHAUSTED: quota, reset after 2h13m.");
+  const refusal = "Error 429 RESOURCE_EXHAUSTED: quota, reset after 2h13m.";
+  agent.say(second.threadId, refusal);
   agent.end(second.threadId);
-  await reaches(id, {
+  const exhausted = {
     status: "failed",
     error: "生图模型配额已耗尽（预计 2h13m 后重置），请等待配额恢复或切换有额度的模型/账号后再点「重绘此页」",
-  });
+  };
+  await reaches(id, exhausted);
+
+  await ask(id, "regen");
+  const { threadId } = await agent.turn(3);
+  agent.tell({ method: "error", params: { threadId, error: { message: refusal } } });
+  agent.say(threadId, "这次没有画成。");
+  agent.end(threadId);
+  await reaches(id, exhausted);
+  await ask(id, "regen");
+  agent.end((await agent.turn(4)).threadId);
+  await reaches(id, { error: "本机 AI 已结束但未产出 concept.png，请检查模型生图能力后重试" });
 });
 
 test("a user's own design is taken as it is, and becomes a project without any split", async () => {

@@ -20,6 +20,7 @@ def answer(words):
 words = sys.argv[1:]
 try:
     if words[0] == "batch":
+        if "no package" in open(words[1]).read(): raise ValueError("缺少组件")
         print(json.dumps({"results": [answer(each) for each in json.load(open(words[1]))[:2]]}))
     else: print(json.dumps(call(words)))
 except ValueError as error: sys.exit(json.dumps({"error": str(error)}))
@@ -47,6 +48,9 @@ test("a tool that fails spoils only its own picture, and after a stop nothing pa
     { error: expect.any(String) },
     said("c"),
   ]);
+  // What the tool lacks, it lacks for every call.
+  const refused = { error: "缺少组件" };
+  expect(await tools.images(account, [["a"], ["no package"], ["b"]])).toEqual([refused, refused, refused]);
 
   life.abort();
   await expect(tools.tryImage(account, ["cutout"])).rejects.toThrow("UI 工坊已关闭");

@@ -16,6 +16,9 @@ export interface UiToolsOptions {
   readonly stage: (script: string, account: UiAccount) => Promise<string>;
 }
 
+/** The tool itself says why it can't do something, such as a package that is missing. */
+class ToolRefusal extends Error {}
+
 /** Runs the workshop's Python tools, each time as a process of its own that answers one JSON value. */
 export class Tools implements UiTools {
   readonly #options: UiToolsOptions;
@@ -46,10 +49,7 @@ export class Tools implements UiTools {
       while (answers.length < calls.length) {
         const rest = calls.slice(answers.length);
         await writeFile(list, JSON.stringify(rest));
-        // The tool begins no new call after a while, and answers those that it has done.
-        const done = listOf(fieldsOf(await this.tryImage(account, ["batch", list]))["results"]).map(answerIn);
-        if (done.length === 0) for (const call of rest) done.push(await this.#alone(account, call));
-        answers.push(...done);
+        answers.push(...(await this.#inOneGo(account, list, rest)));
       }
       return answers;
     } finally {
@@ -57,7 +57,26 @@ export class Tools implements UiTools {
     }
   }
 
-  /** Where a list fails as a whole, only the call that is to blame has no result. */
+  /** Answers the first of some calls: the tool begins no new one after a while. */
+  async #inOneGo(
+    account: UiAccount,
+    list: string,
+    calls: readonly (readonly string[])[],
+  ): Promise<readonly ToolAnswer[]> {
+    try {
+      const { results } = fieldsOf(await this.image(account, ["batch", list]));
+      if (listOf(results).length > 0) return listOf(results).map(answerIn);
+    } catch (error) {
+      if (account.signal.aborted) throw error;
+      console.error("batch:", error);
+      if (error instanceof ToolRefusal) return calls.map(() => ({ error: error.message }));
+    }
+    // It broke down: only the call that is to blame has no result.
+    const answers: ToolAnswer[] = [];
+    for (const call of calls) answers.push(await this.#alone(account, call));
+    return answers;
+  }
+
   async #alone(account: UiAccount, call: readonly string[]): Promise<ToolAnswer> {
     try {
       return { answer: await this.image(account, call) };
@@ -87,8 +106,11 @@ export class Tools implements UiTools {
       });
       if (run.ended === "not started") throw new Error(`无法启动图片处理工具：${run.error.message}`);
       if (run.ended !== "exited") throw new Error("图片处理超时，请重试");
-      if (run.code !== 0)
-        throw new Error(complaintIn(run.stderr) || run.stderr.trim() || `图片处理工具退出 (${run.code})`);
+      if (run.code !== 0) {
+        const complaint = complaintIn(run.stderr);
+        if (complaint) throw new ToolRefusal(complaint);
+        throw new Error(run.stderr.trim() || `图片处理工具退出 (${run.code})`);
+      }
       return JSON.parse(run.stdout.trim());
     } catch (error) {
       refuseStopped(account); // a stop takes the scripts away: that is no picture that can't be processed

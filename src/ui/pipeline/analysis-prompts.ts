@@ -6,6 +6,7 @@ import { buildBuiltinLayouts } from "../model/layouts/library.ts";
 import { UI_RESOLUTIONS } from "../model/resolutions.ts";
 import { UI_SCREEN_TYPES } from "../model/screens.ts";
 import { UI_WIDGET_MODULES } from "../model/widget-modules.ts";
+import { styleOf } from "./prompt-pieces.ts";
 
 export type Scope = "main" | "login" | "subpage";
 
@@ -32,8 +33,6 @@ const PROMPTS: Readonly<Record<Scope, (wish: Fields, references: number) => read
   subpage: subpagePrompt,
 };
 
-const styleOf = ({ artStyleLabel, artStyle }: Fields): string =>
-  firstText(artStyleLabel, artStyle) || "国风手绘";
 const ratioOf = ({ aspectRatio }: Fields): string => firstText(aspectRatio) || "16:9";
 
 function mainPrompt(wish: Fields, references: number): readonly string[] {

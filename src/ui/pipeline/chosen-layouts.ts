@@ -1,9 +1,9 @@
 // The layouts that users choose for their pages: projects whose pages show where things are to be.
-import { type Fields, fieldsOf, isFields, listOf, textOf } from "../../../common/fields.ts";
-import type { UiAccount } from "../../host/contract.ts";
-import type { UiImageSpec } from "../../model/image-spec.ts";
-import { buildLoginPageScaffold } from "../../model/login-page.ts";
-import { asNumber } from "../../model/values.ts";
+import { type Fields, fieldsOf, isFields, listOf, textOf } from "../../common/fields.ts";
+import type { UiAccount } from "../host/contract.ts";
+import type { UiImageSpec } from "../model/image-spec.ts";
+import { buildLoginPageScaffold } from "../model/login-page.ts";
+import { asNumber } from "../model/values.ts";
 
 /** The layout as the page sent it, else as it is stored. Jobs go on without one that can't be found. */
 export async function findLayout(

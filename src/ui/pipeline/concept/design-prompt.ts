@@ -3,42 +3,12 @@ import { type UiImageSpec, renderDirective } from "../../model/image-spec.ts";
 import { UI_SCREEN_TYPE_BY_ID, UI_SCREEN_TYPES } from "../../model/screens.ts";
 import { numberOr } from "../../model/values.ts";
 import { UI_WIDGET_MODULE_BY_ID } from "../../model/widget-modules.ts";
-import { widgetsOfLayout } from "./layouts.ts";
-import { type Labelled, styleReferences, type UiConceptParams } from "./params.ts";
-
-/** The pieces of a prompt as its lines, without those that are not needed. */
-export const linesOf = (...pieces: readonly (string | false | undefined)[]): string =>
-  pieces.filter(Boolean).join("\n");
-
-export const DISCIPLINE = (file: string): string =>
-  `【执行纪律】只调用一次内置生图工具（image_gen / generate_image），产出唯一一张 \`${file}\` 后立即结束回复；禁止编写 Python 绘图脚本，禁止打开浏览器，禁止反复检查与试错。`;
+import { widgetsOfLayout } from "../chosen-layouts.ts";
+import { labelsOf } from "../labelled-references.ts";
+import { linesOf, onceOnly, styleOf, zonesOf } from "../prompt-pieces.ts";
+import { styleReferences, type UiConceptParams } from "./params.ts";
 
 export const PROPORTIONS = "【文字比例铁律】所有汉字与数字保持 1:1 自然字形，严禁横向挤压或纵向压扁";
-
-/** The first and the last of some references, by the names of their copies. */
-export const labelsOf = (references: Labelled): string =>
-  [...new Set([references[0]?.[0], references.at(-1)?.[0]])].join(" ~ ");
-
-export interface Canvas {
-  readonly width: number;
-  readonly height: number;
-}
-
-/** Where the parts of a layout lie, in shares of its canvas. */
-export const zonesOf = (widgets: readonly Fields[], { width, height }: Canvas, most: number): string =>
-  widgets
-    .slice(0, most)
-    .map((widget) => {
-      const { name, text, type, x, y, w, h } = widget;
-      const share = (value: unknown, otherwise: number, side: number) =>
-        (numberOr(value, otherwise) / side).toFixed(2);
-      const place = `[${share(x, 0, width)}, ${share(y, 0, height)}, 宽 ${share(w, 100, width)}, 高 ${share(h, 50, height)}]`;
-      return `${firstText(name, text, type)}（位置 ${place}）`;
-    })
-    .join("；");
-
-export const styleOf = ({ artStyleLabel, artStyle }: UiConceptParams): string =>
-  artStyleLabel || artStyle || "国风手绘";
 
 export function designPrompt(params: UiConceptParams, layout: Fields | null, spec: UiImageSpec): string {
   const { name, screenType, moduleIds, referenceMapName, stylePrompt, prompt } = params;
@@ -71,7 +41,7 @@ export function designPrompt(params: UiConceptParams, layout: Fields | null, spe
     "3. 每个标题匾、页签、按钮与资源栏都写上契合世界观的端正清晰的简体中文游戏文字与示例数值（不留空牌匾，不出现乱码与错误英文）；后续会自动分离底板与文字。",
     `4. ${PROPORTIONS}；字号与所在的牌匾、按钮或卷轴相称。`,
     `使用内置生图工具生成一张完整的高清游戏 UI 设计图：比例 ${spec.ratioParam}，${spec.qualityName}，目标 ${spec.width}×${spec.height} 像素，保存或复制到当前工作目录为 \`concept.png\`。`,
-    DISCIPLINE("concept.png"),
+    onceOnly("concept.png"),
   );
 }
 

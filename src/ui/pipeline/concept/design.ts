@@ -8,12 +8,12 @@ import type { Run, RunFrame, UiAccount, Workbench } from "../../host/contract.ts
 import { decodeImageDataUrl } from "../../host/data-urls.ts";
 import { probeImageDimensions } from "../../host/image-headers.ts";
 import { resolveUiImageSpec, type UiImageSpec } from "../../model/image-spec.ts";
+import { findLayout, fitLoginLayout, mainPageIdOf } from "../chosen-layouts.ts";
 import { drawPicture, finishPicture, removeFiles } from "../drawn-picture.ts";
 import { isPicture, postedPictures, randomHex, storeReference, storeReferences } from "../posted-pictures.ts";
 import { writeInTurn } from "../write-in-turn.ts";
 import { type ConceptMeta, loadConceptJob, metaOf, withMeta } from "./concept-job.ts";
 import { designPrompt } from "./design-prompt.ts";
-import { findLayout, fitLoginLayout, mainPageIdOf } from "./layouts.ts";
 import {
   conceptParams,
   redrawnParams,

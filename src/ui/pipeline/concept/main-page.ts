@@ -2,10 +2,9 @@ import type { RunFrame, Workbench } from "../../host/contract.ts";
 import { resolveUiImageSpec } from "../../model/image-spec.ts";
 import { now, numberOr } from "../../model/values.ts";
 import { _extractDecomposedPage } from "../splitting/page-decomposition.ts";
+import { mainPageIdOf, widgetsOfLayout } from "../chosen-layouts.ts";
 import { metaOf, withMeta } from "./concept-job.ts";
-import { mainPageIdOf, widgetsOfLayout } from "./layouts.ts";
 import { draftPage } from "./page-draft.ts";
-
 import { _finalizeConceptProject } from "./project.ts";
 import { subpagePlan } from "./subpage-plan.ts";
 import { _runSubpagesConceptStage } from "./subpage-queue.ts";

@@ -7,6 +7,7 @@ import type { UiImageSpec } from "../../model/image-spec.ts";
 import { splitStyleHint } from "../../model/style-presets.ts";
 import { asNumber } from "../../model/values.ts";
 import { resolveDecomposeOptions } from "../decompose-options.ts";
+import { type Labelled, numbered } from "../labelled-references.ts";
 import { randomHex } from "../posted-pictures.ts";
 
 /** What the user wants of a game's interface. Pages and the task list read it too. Ids of catalogue entries are kept as
@@ -158,13 +159,6 @@ export function redrawnParams(params: UiConceptParams, body: Fields): UiConceptP
     .filter(([, value]) => value !== undefined);
   return { ...params, ...Object.fromEntries(changes) };
 }
-
-/** References by what their copies are called. */
-export type Labelled = readonly (readonly [label: string, url: string])[];
-
-/** Each reference once, as "login_ref_1" and so on. */
-export const numbered = (name: string, urls: readonly string[] = []): Labelled =>
-  [...new Set(urls)].filter(Boolean).map((url, index) => [`${name}_${index + 1}`, url]);
 
 /** The style references, without the map, which has a place of its own. One alone has no number. */
 export function styleReferences(params: UiConceptParams): Labelled {

@@ -5,10 +5,11 @@ import type { Run, Workbench } from "../../host/contract.ts";
 import { probeImageDimensions } from "../../host/image-headers.ts";
 import { resolveUiImageSpec } from "../../model/image-spec.ts";
 import { drawPicture, finishPicture, removeFiles } from "../drawn-picture.ts";
+import { numbered } from "../labelled-references.ts";
 import { randomHex } from "../posted-pictures.ts";
 import { writeInTurn } from "../write-in-turn.ts";
 import { designFile, metaOf, savePlan, type UiSubpagePlanItem } from "./concept-job.ts";
-import { numbered, styleReferences } from "./params.ts";
+import { styleReferences } from "./params.ts";
 import { againPrompt, subpagePrompt } from "./subpage-prompt.ts";
 import { REFUSALS, STAGES } from "./texts.ts";
 

@@ -3,8 +3,8 @@ import { type Fields, fieldsOf, firstText, listOf, textOf } from "../../../commo
 import type { UiWidget } from "../../contract.ts";
 import { UI_WIDGET_MODULE_BY_ID } from "../../model/widget-modules.ts";
 import type { SubpageSeed } from "../splitting/contract.ts";
+import { widgetsOfLayout } from "../chosen-layouts.ts";
 import type { ConceptMeta, UiSubpagePlanItem } from "./concept-job.ts";
-import { widgetsOfLayout } from "./layouts.ts";
 
 export interface Planned {
   readonly mainPageId: string;

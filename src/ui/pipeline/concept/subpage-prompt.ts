@@ -1,17 +1,12 @@
 import { isFields, listOf } from "../../../common/fields.ts";
 import { type UiImageSpec, renderDirective } from "../../model/image-spec.ts";
 import { UI_WIDGET_MODULE_BY_ID } from "../../model/widget-modules.ts";
+import { labelsOf, numbered } from "../labelled-references.ts";
+import { linesOf, onceOnly, styleOf, zonesOf } from "../prompt-pieces.ts";
+import type { Canvas } from "../splitting/layer-place.ts";
 import type { UiSubpagePlanItem } from "./concept-job.ts";
-import {
-  type Canvas,
-  DISCIPLINE,
-  labelsOf,
-  linesOf,
-  PROPORTIONS,
-  styleOf,
-  zonesOf,
-} from "./design-prompt.ts";
-import { numbered, type UiConceptParams } from "./params.ts";
+import { PROPORTIONS } from "./design-prompt.ts";
+import type { UiConceptParams } from "./params.ts";
 
 const MOST_ZONES = 18;
 
@@ -81,7 +76,7 @@ function loginPrompt(
       `已附带用户本次重绘本页专门上传/粘贴的 ${own.length} 张参考图（${labelsOf(own)}）：吸收其排版、视觉元素与质感，同时保持主界面风格。`,
     item.prompt && `用户针对登录页的设计提示词：${item.prompt}`,
     output("登录启动页", spec),
-    DISCIPLINE("subpage_concept.png"),
+    onceOnly("subpage_concept.png"),
   );
 }
 
@@ -112,7 +107,7 @@ function pagePrompt(
       `已附带用户专门为本子界面提供的 ${own.length} 张参考图（${labelsOf(own)}）：借鉴其构图层次、面板结构与功能元素，同时保持主设计图的边框语言。`,
     item.prompt && `用户针对本子界面的额外调整要求：${item.prompt}`,
     output("子界面", spec),
-    DISCIPLINE("subpage_concept.png"),
+    onceOnly("subpage_concept.png"),
   );
 }
 

@@ -9,9 +9,9 @@ import { decodeImageDataUrl } from "../../host/data-urls.ts";
 import { probeImageDimensions } from "../../host/image-headers.ts";
 import { _syncSubpagesResult } from "../../host/subpages.ts";
 import { numberOr } from "../../model/values.ts";
+import { findLayout, widgetsOfLayout } from "../chosen-layouts.ts";
 import { isPicture, postedPictures, randomHex, storeReferences } from "../posted-pictures.ts";
 import { loadConceptJob, metaOf, type UiSubpagePlanItem } from "./concept-job.ts";
-import { findLayout, widgetsOfLayout } from "./layouts.ts";
 import { drawingFolder } from "./subpage-drawing.ts";
 import { drawPages } from "./subpage-queue.ts";
 import { FAILURES, REFUSALS, STAGES } from "./texts.ts";
@@ -37,7 +37,7 @@ export async function regenSubpageConceptJob(
   for (const item of asked.targets) {
     const layout = fieldsOf(body["subpageLayouts"])[item.id];
     // Of all pages at once only layouts can be chosen.
-    const wish = pageId !== "all" ? body : isFields(layout) ? { layoutId: "free", ...layout } : {};
+    const wish = pageId !== "all" ? body : isFields(layout) ? { layoutId: "", ...layout } : {};
     wishes.set(item.id, await wishFor(account, asked.job, item, wish));
   }
 

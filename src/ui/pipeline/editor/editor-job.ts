@@ -1,4 +1,4 @@
-import { firstText, textOf, type Fields } from "../../../common/fields.ts";
+import { textOf, type Fields } from "../../../common/fields.ts";
 import type { UiPage, UiProject, UiWidget } from "../../contract.ts";
 import type { JobOutcome, JobSpec, Run, UiAccount } from "../../host/contract.ts";
 import { _resolveProjectPageStrict } from "../../host/project-pages.ts";
@@ -33,6 +33,3 @@ export function widgetOf(page: UiPage, { body }: EditorRequest, refusal: string)
 
 /** The text of a posted field, empty when it has none. */
 export const posted = ({ body }: EditorRequest, name: string): string => textOf(body[name]);
-
-export const styleOf = ({ artStyleLabel, artStyle }: UiProject, otherwise: string): string =>
-  firstText(artStyleLabel, artStyle) || otherwise;

@@ -5,9 +5,10 @@ import { type ImageSize, probeImageDimensions } from "../../host/image-headers.t
 import { now } from "../../model/values.ts";
 import { drawPicture } from "../drawn-picture.ts";
 import { randomHex } from "../posted-pictures.ts";
+import { styleOf } from "../prompt-pieces.ts";
 import { writeInTurn } from "../write-in-turn.ts";
 import { cutOutDrawing, type Finish } from "./cut-out-drawing.ts";
-import { type EditorRequest, type EditorTask, pageOf, posted, styleOf } from "./editor-job.ts";
+import { type EditorRequest, type EditorTask, pageOf, posted } from "./editor-job.ts";
 import { type ElementWish, iconPrompt, wordArtPrompt } from "./element-prompts.ts";
 import { ICON, WORD_ART } from "./texts.ts";
 

@@ -1,9 +1,7 @@
 // What the agent is told that draws a line of lettering or an icon.
 import type { UiProject } from "../../contract.ts";
 import { renderDirective } from "../../model/image-spec.ts";
-import { linesOf } from "../splitting/decompose-prompt.ts";
-import { styleOf } from "./editor-job.ts";
-import { onceOnly } from "./prompt-rules.ts";
+import { linesOf, onceOnly, styleOf } from "../prompt-pieces.ts";
 
 export interface ElementWish {
   readonly project: UiProject;
@@ -51,6 +49,6 @@ export const iconPrompt = ({ project, subject, wish, styleHint }: ElementWish): 
   );
 
 const styleLines = (project: UiProject): readonly string[] => [
-  `目标美术风格：${styleOf(project, "国风手绘")}`,
+  `目标美术风格：${styleOf(project)}`,
   `渲染与上色要求：${renderDirective(project)}`,
 ];

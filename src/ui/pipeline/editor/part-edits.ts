@@ -2,9 +2,7 @@
 import { entryOf } from "../../../common/fields.ts";
 import type { UiProject } from "../../contract.ts";
 import { renderDirective } from "../../model/image-spec.ts";
-import { linesOf } from "../splitting/decompose-prompt.ts";
-import { styleOf } from "./editor-job.ts";
-import { onceOnly } from "./prompt-rules.ts";
+import { linesOf, onceOnly, styleOf } from "../prompt-pieces.ts";
 
 export interface PartEdit {
   readonly label: string;
@@ -42,7 +40,7 @@ export const partPrompt = (project: UiProject, name: string, { directive }: Part
     `你正在为Tovik工坊「UI 工坊」对单个游戏 UI 部件贴图 \`widget_source.png\`（「${name}」）执行像素级局部精修。`,
     directive,
     wish && `用户的具体修改要求：${wish}`,
-    `美术风格：${styleOf(project, "国风手绘")}；渲染要求：${renderDirective(project)}`,
+    `美术风格：${styleOf(project)}；渲染要求：${renderDirective(project)}`,
     "【严格输出规范】",
     "1. 完整保持 `widget_source.png` 的外轮廓、构图比例与视觉边界，主体不裁切、不缩放、不旋转。",
     "2. 背景完全透明（带 Alpha 的 PNG），或为均匀的纯品红色 `#FF00FF`，不混入任何场景背景。",

@@ -1,32 +1,29 @@
 // What the agent is told that draws a page anew.
-import { asText } from "../../model/values.ts";
-import type { UiPage, UiProject, UiWidget } from "../../contract.ts";
+import { type Fields, firstText } from "../../../common/fields.ts";
+import type { UiPage } from "../../contract.ts";
 import { renderDirective, type UiImageSpec } from "../../model/image-spec.ts";
-import { linesOf } from "../splitting/decompose-prompt.ts";
-import { styleOf } from "./editor-job.ts";
-import { onceOnly } from "./prompt-rules.ts";
+import { asText, numberOr } from "../../model/values.ts";
+import { widgetsOfLayout } from "../chosen-layouts.ts";
+import { labelsOf, numbered } from "../labelled-references.ts";
+import { linesOf, onceOnly, styleOf, zonesOf } from "../prompt-pieces.ts";
 import type { ScreenRequest } from "./screen-request.ts";
 
-export function screenPrompt(
-  screen: ScreenRequest,
-  spec: UiImageSpec,
-  layout: UiProject | undefined,
-): string {
+export function screenPrompt(screen: ScreenRequest, spec: UiImageSpec, layout: Fields | undefined): string {
   const { project, page, name, wish, isSubpage, prompt, extraReferences, inheritMainStyle } = screen;
   const isFullScreen = isSubpage && wish.displayMode === "replace";
   const type = isFullScreen ? "全屏独立二级子界面" : isSubpage ? "叠加弹窗子界面" : "主界面";
-  const references = extraReferences.length;
-  const [areas, texts] = layout || references > 0 ? ["", ""] : contentsOf(page);
+  const references = numbered("prompt_ref", extraReferences);
+  const [areas, texts] = layout || references.length > 0 ? ["", ""] : contentsOf(page);
   return linesOf(
     "你正在为Tovik工坊「UI 工坊」绘制单个游戏界面的高清商业级视觉设计图。",
     `目标页面名称：「${name}」（类型：${type}，所属工程：${project.name || "UI 界面"}）`,
     inheritMainStyle &&
       "【画风一致性铁律】美术风格、边框与牌匾材质、笔触质感、光影与色彩语言必须与主界面设计图 `concept_ref` 和参考地图 `map_ref` 一致，如同一款商业游戏里的原生界面。",
-    references > 0 &&
-      `【用户专属子页面参考图（共 ${references} 张：prompt_ref_1${references > 1 ? ` ~ prompt_ref_${references}` : ""}）】请参照它们的分区、卡片排布、视觉层级与创意，并与本工程的材质画风融合；禁止套用死板的居中方框模板。`,
+    references.length > 0 &&
+      `【用户专属子页面参考图（共 ${references.length} 张：${labelsOf(references)}）】请参照它们的分区、卡片排布、视觉层级与创意，并与本工程的材质画风融合；禁止套用死板的居中方框模板。`,
     layout ? layoutLines(layout, screen, spec) : isFullScreen && FULL_SCREEN,
     `适配分辨率与清晰度：${spec.promptDirective}`,
-    `美术风格：${styleOf(project, "国风手绘")}；渲染与上色要求：${renderDirective(project)}`,
+    `美术风格：${styleOf(project)}；渲染与上色要求：${renderDirective(project)}`,
     areas && `可参考包含的功能区域：${areas}`,
     texts && `可参考中文文案：${texts}`,
     inheritMainStyle && project.referenceMapName && `绑定的参考地图：${project.referenceMapName}`,
@@ -48,21 +45,14 @@ function contentsOf(page: UiPage): readonly [areas: string, texts: string] {
   return [names.slice(0, 16).join("、"), [...texts].slice(0, 24).join("、")];
 }
 
-function layoutLines(layout: UiProject, { project, layoutName }: ScreenRequest, spec: UiImageSpec): string {
-  const width = layout.canvasWidth || project.canvasWidth || spec.canvasWidth;
-  const height = layout.canvasHeight || project.canvasHeight || spec.canvasHeight;
-  const zoneOf = ({ name, text, type, x, y, w, h }: UiWidget) => {
-    const [left, top, wide, high] = [
-      (x || 0) / width,
-      (y || 0) / height,
-      (w || 100) / width,
-      (h || 50) / height,
-    ].map((part) => part.toFixed(2));
-    return `${name || text || type}（位置 [${left}, ${top}, 宽 ${wide}, 高 ${high}]）`;
+function layoutLines(layout: Fields, { project, layoutName }: ScreenRequest, spec: UiImageSpec): string {
+  const canvas = {
+    width: numberOr(layout["canvasWidth"], project.canvasWidth || spec.canvasWidth),
+    height: numberOr(layout["canvasHeight"], project.canvasHeight || spec.canvasHeight),
   };
-  const zones = (layout.pages?.[0]?.widgets ?? []).slice(0, 18).map(zoneOf);
+  const zones = zonesOf(widgetsOfLayout(layout) ?? [], canvas, 18);
   return linesOf(
-    `【严格遵循用户选定的布局版式：「${layout.name || layoutName}」】按附图 \`layout_guide\` 线框与下列分区安排画面，但要画出完成度高的成品美术图，而不是线框蓝图。`,
-    zones.length > 0 && `布局分区：${zones.join("；")}`,
+    `【严格遵循用户选定的布局版式：「${firstText(layout["name"], layoutName)}」】按附图 \`layout_guide\` 线框与下列分区安排画面，但要画出完成度高的成品美术图，而不是线框蓝图。`,
+    zones && `布局分区：${zones}`,
   );
 }

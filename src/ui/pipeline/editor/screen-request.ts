@@ -1,8 +1,9 @@
-import { isFields, listOf, textOf } from "../../../common/fields.ts";
+import { listOf, textOf } from "../../../common/fields.ts";
 import type { UiPage, UiProject } from "../../contract.ts";
 import type { SubpageWish } from "../../host/contract.ts";
 import { _resolvePrimaryMainPage, _resolveProjectPageStrict } from "../../host/project-pages.ts";
 import { normalizePage } from "../../model/page.ts";
+import { type Labelled, numbered } from "../labelled-references.ts";
 import { isPicture, postedPictures } from "../posted-pictures.ts";
 import { isSubpage } from "./design-split.ts";
 import { type EditorRequest, posted } from "./editor-job.ts";
@@ -77,32 +78,19 @@ export function screenRequest(request: EditorRequest): ScreenRequest {
   };
 }
 
-/** The layout that the user chose, as the editor fitted it to this page or else as it is kept. */
-export async function chosenLayout({ request }: ScreenRequest): Promise<UiProject | undefined> {
-  const { account, body } = request;
-  const snapshot = isFields(body["layoutSnapshot"])
-    ? (body["layoutSnapshot"] as unknown as UiProject)
-    : undefined;
-  return snapshot ?? account.documents.readLayout(posted(request, "layoutId")).catch(() => undefined);
-}
-
-type Reference = readonly [label: string, source: unknown];
-
 /** The pictures that the agent is to go by; empty ones are left out when they are copied. */
-export function screenReferences(screen: ScreenRequest, hasLayout: boolean): readonly Reference[] {
+export function screenReferences(screen: ScreenRequest, hasLayout: boolean): Labelled {
   const { request, project, page, mainDesignUrl, inheritMainStyle, extraReferences } = screen;
-  const mapUrl = project.referenceMapImageUrl;
-  const given = listOf(project.referenceImageUrls);
-  const styles = new Set(given.length > 0 ? given : [project.referenceImageUrl]);
+  const mapUrl = textOf(project.referenceMapImageUrl);
+  const styles = listOf(project.referenceImageUrls).map(textOf);
+  const ownStyles = (styles.length > 0 ? styles : [textOf(project.referenceImageUrl)]).filter(
+    (url) => url !== mapUrl,
+  );
   const guide = request.body["layoutGuideDataUrl"];
-  const numbered = (label: string, sources: readonly unknown[]) =>
-    sources.map((source, index): Reference => [`${label}_${index + 1}`, source]);
-  const ofMainStyle = (...references: readonly Reference[]) => (inheritMainStyle ? references : []);
-  const ownStyles = [...styles].filter((url) => url && url !== mapUrl);
-  const ownDesign = page.conceptImageUrl === mainDesignUrl ? "" : page.conceptImageUrl;
+  const ofMainStyle = (...references: Labelled) => (inheritMainStyle ? references : []);
   return [
     ...ofMainStyle(["concept_ref", mainDesignUrl]),
-    ["page_ref", ownDesign],
+    ["page_ref", page.conceptImageUrl === mainDesignUrl ? "" : page.conceptImageUrl],
     ...ofMainStyle(["map_ref", mapUrl], ...numbered("style_ref", ownStyles)),
     ...numbered("prompt_ref", extraReferences),
     ["layout_guide", hasLayout && isPicture(guide) ? guide : ""],

@@ -6,6 +6,7 @@ import { type ImageSize, probeImageDimensions } from "../../host/image-headers.t
 import { _finalizePageWidgetsAfterRedraw } from "../../host/redrawn-page.ts";
 import { refuseStopped } from "../../host/stopped.ts";
 import { resolveUiImageSpec, type UiImageSpec } from "../../model/image-spec.ts";
+import { findLayout } from "../chosen-layouts.ts";
 import { drawPicture, finishPicture } from "../drawn-picture.ts";
 import { randomHex } from "../posted-pictures.ts";
 import type { UiDecomposeResult } from "../splitting/contract.ts";
@@ -16,7 +17,7 @@ import type { EditorRequest, EditorTask } from "./editor-job.ts";
 import { withNewPicture } from "./picture-history.ts";
 import { addReturnButton } from "./return-button.ts";
 import { screenPrompt } from "./screen-prompt.ts";
-import { chosenLayout, type ScreenRequest, screenReferences, screenRequest } from "./screen-request.ts";
+import { type ScreenRequest, screenReferences, screenRequest } from "./screen-request.ts";
 import { SCREEN as TEXTS } from "./texts.ts";
 
 /** Draws a page anew, or a sub-page for the first time, and takes it apart at once. */
@@ -54,9 +55,10 @@ export function screen(bench: Workbench, request: EditorRequest): EditorTask {
 
 async function draw(bench: Workbench, run: Run, wanted: ScreenRequest): Promise<JobOutcome> {
   const { account, folder, job } = run;
-  const { project, page, name, mainDesignUrl, inheritMainStyle } = wanted;
+  const { request, project, page, name, mainDesignUrl, inheritMainStyle } = wanted;
   const spec = resolveUiImageSpec(project);
-  const layout = await chosenLayout(wanted);
+  const { layoutId, layoutSnapshot } = request.body;
+  const layout = await findLayout(account, layoutId, layoutSnapshot);
   const references = await bench.pictures.copyRefImages(
     account,
     folder,

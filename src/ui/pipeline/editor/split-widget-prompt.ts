@@ -1,6 +1,6 @@
 // What the agent is told that takes a single widget apart.
 import type { UiWidget } from "../../contract.ts";
-import { linesOf } from "../splitting/decompose-prompt.ts";
+import { linesOf } from "../prompt-pieces.ts";
 
 const entry = (
   id: string,

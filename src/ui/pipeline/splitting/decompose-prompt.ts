@@ -4,6 +4,7 @@ import { UI_LAYER_ROLES } from "../../model/widget.ts";
 import { UI_SCREEN_TYPE_BY_ID, UI_SCREEN_TYPES } from "../../model/screens.ts";
 import { UI_WIDGET_MODULE_BY_ID } from "../../model/widget-modules.ts";
 import { type DecomposeOptions, resolveDecomposeOptions } from "../decompose-options.ts";
+import { linesOf, styleOf } from "../prompt-pieces.ts";
 import type { DecomposeRequest } from "./contract.ts";
 import { PAGE } from "./texts.ts";
 
@@ -26,10 +27,6 @@ const textStep = (mode: TextRenderMode, canvasHeight: number): string =>
     ? "3. 图片文字 `wordart/<widget_id>.png`：用本地 Python 脚本按每处文字的 box 从 `approved_concept.png` 抠出，不要用生图工具重画文字；清单里 box 紧贴、text 准确的文字层，缺图时系统会自行提取。底板上擦掉的每一处文字都必须有对应的图片文字层。"
     : `3. 可编辑文字不出图片：保持设计图中的字号与 1:1 字形比例，写准 text；fontSize 按逻辑画布高度 ${canvasHeight}px 换算；box 的宽贴紧文字，高为字号 × 1.2 × 行数，文字上下居中，不得压扁；并写明 textColor、textStroke、textStrokeWidth 与 textAlign。底板上擦掉的每一处文字都必须有对应的 text-label 文字层。`;
 
-/** Pieces of a prompt as its lines, without those that are empty. */
-export const linesOf = (...pieces: readonly (string | false | undefined)[]): string =>
-  pieces.filter(Boolean).join("\n");
-
 /** `python` is the interpreter that has what the script beside the rules needs. */
 export function decomposePrompt(request: DecomposeRequest, python: string): string {
   const { spec, targetPageName = PAGE, isSubpage, isLoginPage } = request;
@@ -37,10 +34,9 @@ export function decomposePrompt(request: DecomposeRequest, python: string): stri
   const params = fieldsOf(request.params);
   const { textRenderMode: mode } = resolveDecomposeOptions(params);
   const kind = isLoginPage ? "游戏登录启动页" : isSubpage ? "级联子界面" : "主界面";
-  const style = firstText(params["artStyleLabel"], params["artStyle"]) || "国风手绘";
   return linesOf(
     `你正在为Tovik工坊「UI 工坊」对用户刚刚确认的${kind}设计图 \`approved_concept.png\` 进行【原子级精细拆件】与布局识别。`,
-    `页面名称：${targetPageName}，源图尺寸：${width}×${height}（逻辑编辑画布：${canvasWidth}×${canvasHeight}），美术风格：${style}。`,
+    `页面名称：${targetPageName}，源图尺寸：${width}×${height}（逻辑编辑画布：${canvasWidth}×${canvasHeight}），美术风格：${styleOf(params)}。`,
     "【执行先后顺序（防超时铁律，必须严格遵守！）】",
     "1. 先认全所有外框、底板、图标、按钮、进度条和每一处文字、数字，立即写出完整的 `ui_manifest.json`，绝不能等图片都做完再写。",
     "2. 再输出去掉全部前景 UI 与文字的 `clean_bg.png`，以及擦净文字和子图标的部件图 `parts/<widget_id>.png`；坐标有调整时同步更新清单。",

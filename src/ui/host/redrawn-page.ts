@@ -1,5 +1,6 @@
 import type { UiPage, UiProject, UiWidget } from "../contract.ts";
 import { normalizeWidget } from "../model/widget.ts";
+import { closeButton } from "./close-button.ts";
 
 export interface RedrawnPage {
   /** As it was before. */
@@ -33,11 +34,8 @@ export function _finalizePageWidgetsAfterRedraw(redrawn: RedrawnPage): UiWidget[
     const mode = page.displayMode === "replace" ? "replace" : "modal";
     const leaving = widgets.filter(({ action }) => LEAVE.has(action.type));
     for (const { action } of leaving) Object.assign(action, { targetPageId, mode });
-    if (leaving.length === 0) {
-      const place = { x: Math.round(cw * 0.87), y: Math.round(ch * 0.08), opacity: isNew ? 0.9 : 0.16 };
-      const id = `${page.id || "sub"}_close`;
-      widgets.push(normalizeWidget({ id, ...place, ...closeButton(mode, targetPageId) }, widgets.length));
-    }
+    if (leaving.length === 0)
+      widgets.push(closeButton(page, { width: cw, height: ch }, isNew ? 0.9 : 0.16, widgets.length));
   } else
     for (const old of before) if (OPEN.has(old.action?.type) && old.action.targetPageId) handOn(old, widgets);
   return widgets;
@@ -52,29 +50,3 @@ function handOn(old: UiWidget, widgets: readonly UiWidget[]): void {
   );
   if (heir) heir.action = structuredClone(old.action);
 }
-
-const sound = (soundId: string, name: string, volume: number) => ({
-  soundId,
-  name,
-  kind: "builtin",
-  volume,
-  pitch: 1,
-});
-
-const closeButton = (mode: "modal" | "replace", targetPageId: string) => ({
-  type: "icon-button",
-  name: mode === "replace" ? "返回上级按钮" : "关闭弹窗按钮",
-  text: mode === "replace" ? "返回" : "关闭",
-  textMode: "none",
-  showText: false,
-  iconKey: mode === "replace" ? "back" : "close",
-  w: 56,
-  h: 56,
-  zIndex: 40,
-  variant: "danger-icon",
-  action: { type: mode === "replace" ? "back" : "close_page", targetPageId, mode, transition: "scale-fade" },
-  sounds: {
-    hover: sound("builtin-sfx-hover-soft", "轻柔悬停微音", 0.45),
-    click: sound("builtin-sfx-close-soft", "页面收起关闭", 0.72),
-  },
-});

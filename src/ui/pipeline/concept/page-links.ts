@@ -1,7 +1,7 @@
 // How the pages of a game lead to each other.
 import type { UiWidget, UiWidgetAction } from "../../contract.ts";
+import { closeButton } from "../../host/close-button.ts";
 import { isLoginStartTriggerWidget, startAction } from "../../model/cascades.ts";
-import { builtinSound } from "../../model/sounds.ts";
 import { normalizeWidget } from "../../model/widget.ts";
 import type { PageDraft, UiSubpagePlanItem } from "./concept-job.ts";
 
@@ -36,38 +36,12 @@ export function linkFromMainPage({ widgets }: PageDraft, item: UiSubpagePlanItem
 /** Gives a further page a way back. */
 export function linkBack(
   widgets: UiWidget[],
-  { id, displayMode }: UiSubpagePlanItem,
+  item: UiSubpagePlanItem,
   { canvas, skipSplit }: PageSetting,
 ): void {
   const leaving = widgets.filter(({ action }) => action.type === "close_page" || action.type === "back");
-  for (const { action } of leaving) action.mode = displayMode;
-  if (leaving.length > 0) return;
-  const replaces = displayMode === "replace";
-  widgets.push(
-    normalizeWidget(
-      {
-        id: `${id}_close`,
-        type: "icon-button",
-        variant: "danger-icon",
-        name: replaces ? "返回上级按钮" : "关闭弹窗按钮",
-        text: replaces ? "返回" : "关闭",
-        textMode: "none",
-        iconKey: replaces ? "back" : "close",
-        x: Math.round(canvas.width * 0.87),
-        y: Math.round(canvas.height * 0.08),
-        w: 56,
-        h: 56,
-        zIndex: 40,
-        opacity: skipSplit ? 0.12 : 0.9,
-        action: { type: replaces ? "back" : "close_page", mode: displayMode, transition: "scale-fade" },
-        sounds: {
-          hover: builtinSound("builtin-sfx-hover-soft", 0.45),
-          click: builtinSound("builtin-sfx-close-soft", 0.72),
-        },
-      },
-      widgets.length,
-    ),
-  );
+  for (const { action } of leaving) action.mode = item.displayMode;
+  if (leaving.length === 0) widgets.push(closeButton(item, canvas, skipSplit ? 0.12 : 0.9, widgets.length));
 }
 
 const NO_START: ReadonlySet<string> = new Set(["mail-notice", "btn-settings"]);

@@ -2,6 +2,7 @@ import { cut } from "../../../common/model/cut.ts";
 import type { UiHistoryEntry, UiPage, UiWidget } from "../../contract.ts";
 import type { JobOutcome, Run, Workbench } from "../../host/contract.ts";
 import { probeImageFile } from "../../host/image-headers.ts";
+import { remember, showPart } from "../../model/picture-history.ts";
 import { drawPicture } from "../drawn-picture.ts";
 import { randomHex } from "../posted-pictures.ts";
 import { styleOf } from "../prompt-pieces.ts";
@@ -9,7 +10,6 @@ import { writeInTurn } from "../write-in-turn.ts";
 import { cutOutDrawing } from "./cut-out-drawing.ts";
 import { type EditorRequest, type EditorTask, pageOf, posted, widgetOf } from "./editor-job.ts";
 import { type PartEdit, partEdit, partPrompt } from "./part-edits.ts";
-import { withNewPicture } from "./picture-history.ts";
 import { EDIT_PART as TEXTS } from "./texts.ts";
 import { _resolveWidgetSourcePng } from "./widget-source.ts";
 
@@ -88,11 +88,9 @@ async function change(
     await documents.updateSavedProjectPage(projectId, pageId, ({ widgets }) => {
       const saved = widgets.find(({ id }) => id === widgetId);
       if (!saved) return;
-      const earlier = { url: saved.imageUrl, prompt: "修改前原图" };
-      saved.partHistory = withNewPicture(saved.partHistory, "ph", 12, earlier, { url, prompt: wish });
-      partHistory = saved.partHistory;
-      saved.imageUrl = url;
-      if (saved.type === "image") saved.iconUrl = url;
+      const earlier = remember("ph", saved.partHistory, saved.imageUrl, "修改前原图", "-old");
+      partHistory = saved.partHistory = remember("ph", earlier, url, wish, "-new");
+      showPart(saved, url);
       if (clearTextOverlay) Object.assign(saved, { textMode: "none", showText: false });
     });
     return url;

@@ -2,7 +2,7 @@ import { cut } from "../../../common/model/cut.ts";
 import type { UiPage, UiProject, UiWidget } from "../../contract.ts";
 import type { JobOutcome, Run, Workbench } from "../../host/contract.ts";
 import { type ImageSize, probeImageDimensions } from "../../host/image-headers.ts";
-import { now } from "../../model/values.ts";
+import { iconOf, remember, showIcon } from "../../model/picture-history.ts";
 import { drawPicture } from "../drawn-picture.ts";
 import { randomHex } from "../posted-pictures.ts";
 import { styleOf } from "../prompt-pieces.ts";
@@ -134,18 +134,6 @@ async function draw(
 
 /** The earlier icon stays in the widget's history. */
 function replaceIcon(widget: UiWidget, url: string): void {
-  const showsImage = widget.type === "image" || widget.type === "icon-button";
-  const earlier = widget.iconUrl || (showsImage && widget.imageUrl);
-  if (earlier) {
-    const entry = {
-      id: `hist-${Date.now()}`,
-      url: earlier,
-      prompt: widget.iconPrompt || "",
-      createdAt: now(),
-    };
-    widget.iconHistory = [entry, ...widget.iconHistory].slice(0, 12);
-  }
-  widget.iconUrl = url;
-  if (widget.type === "image") widget.imageUrl = url;
-  if (widget.type === "icon-button") widget.imageUrl = ""; // it would hide the icon
+  widget.iconHistory = remember("hist", widget.iconHistory, iconOf(widget), widget.iconPrompt);
+  showIcon(widget, url);
 }

@@ -6,6 +6,7 @@ import { type ImageSize, probeImageDimensions } from "../../host/image-headers.t
 import { _finalizePageWidgetsAfterRedraw } from "../../host/redrawn-page.ts";
 import { refuseStopped } from "../../host/stopped.ts";
 import { resolveUiImageSpec, type UiImageSpec } from "../../model/image-spec.ts";
+import { remember } from "../../model/picture-history.ts";
 import { findLayout } from "../chosen-layouts.ts";
 import { drawPicture, finishPicture } from "../drawn-picture.ts";
 import { randomHex } from "../posted-pictures.ts";
@@ -14,7 +15,6 @@ import { describeReviewSuffix } from "../splitting/review-words.ts";
 import { writeInTurn } from "../write-in-turn.ts";
 import { canvasOf, isSubpage, type PageDesign, splitDesign } from "./design-split.ts";
 import type { EditorRequest, EditorTask } from "./editor-job.ts";
-import { withNewPicture } from "./picture-history.ts";
 import { addReturnButton } from "./return-button.ts";
 import { screenPrompt } from "./screen-prompt.ts";
 import { type ScreenRequest, screenReferences, screenRequest } from "./screen-request.ts";
@@ -147,13 +147,9 @@ async function putOnPage(run: Run, wanted: ScreenRequest, drawn: Drawn): Promise
       page.id,
       (saved) => {
         if (isSub && !isSubpage(saved)) throw new Error(TEXTS.noPage);
-        const earlier = { url: saved.backgroundUrl, prompt: "重绘前版本" };
-        const history = withNewPicture(saved.backgroundHistory, "bgh", 10, earlier, {
-          url,
-          prompt: prompt || name,
-        });
+        const earlier = remember("bgh", saved.backgroundHistory, saved.backgroundUrl, "重绘前版本", "-old");
         Object.assign(saved, shown, {
-          backgroundHistory: history,
+          backgroundHistory: remember("bgh", earlier, url, prompt || name, "-new"),
           ...(isSub && { dimBackdrop: wish.displayMode === "modal" }),
           ...(built && { decomposeReview: built.review }),
         });

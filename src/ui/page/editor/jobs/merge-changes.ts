@@ -5,7 +5,7 @@ import {
   normalizeWidget,
   replaceSplitLayer,
 } from "../../../model/ui-model.served.ts";
-import { holds, iconOf, remember, showIcon, showPart } from "../picture-history.ts";
+import { holds, iconOf, remember, showIcon, showPart } from "../../../model/picture-history.ts";
 import { setTextMode } from "../text/text-edits.ts";
 
 /** What a result has done to its page. */

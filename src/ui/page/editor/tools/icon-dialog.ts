@@ -7,7 +7,7 @@ import type { UiProject, UiWidget } from "../../../contract.ts";
 import { ICON_GLYPHS, styleThemeFor } from "../../../model/ui-model.served.ts";
 import { iconGlyph } from "../../icon-glyph.ts";
 import type { Page, View } from "../../page.ts";
-import { iconOf, remember, showIcon } from "../picture-history.ts";
+import { iconOf, remember, showIcon } from "../../../model/picture-history.ts";
 import { openToolDialog, toolDialogView } from "../tool-dialog.ts";
 import {
   andMaps,

@@ -7,7 +7,7 @@ import { buildAdaptedLoginLayoutSnapshot, buildAdaptedSubpageLayoutSnapshot } fr
 import { inferSubpageLayoutCatFromName } from "../../layout-categories.ts";
 import type { Page } from "../../page.ts";
 import { renderLayoutGuideDataUrl } from "../../ui-style-preview.served.ts";
-import { remember } from "../picture-history.ts";
+import { remember } from "../../../model/picture-history.ts";
 import { openToolDialog } from "../tool-dialog.ts";
 import { startJob, uploadPicture } from "./start-job.ts";
 

@@ -6,7 +6,7 @@ import { glyph } from "../../../../common/page/icon.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiWidget } from "../../../contract.ts";
 import type { Page, View } from "../../page.ts";
-import { remember, showPart } from "../picture-history.ts";
+import { remember, showPart } from "../../../model/picture-history.ts";
 import { openToolDialog, toolDialogView } from "../tool-dialog.ts";
 import { layerFor, statusLine } from "./dialog-parts.ts";
 import { startJob, takeOwnPicture } from "./start-job.ts";

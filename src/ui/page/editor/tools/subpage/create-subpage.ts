@@ -8,7 +8,7 @@ import { buildAdaptedSubpageLayoutSnapshot } from "../../../adapted-layouts.ts";
 import { hideAlert, showAlert } from "../../../form-alerts.ts";
 import type { Page } from "../../../page.ts";
 import { renderLayoutGuideDataUrl } from "../../../ui-style-preview.served.ts";
-import { remember } from "../../picture-history.ts";
+import { remember } from "../../../../model/picture-history.ts";
 import { labelOf } from "../dialog-parts.ts";
 import { startJob, uploadPicture } from "../start-job.ts";
 import {

@@ -1,6 +1,6 @@
 // The pictures that a layer or a page had before, and how one of them takes its place.
-import type { UiHistoryEntry, UiWidget } from "../../contract.ts";
-import { now } from "../../model/values.ts";
+import type { UiHistoryEntry, UiWidget } from "../contract.ts";
+import { now } from "./values.ts";
 
 const MOST = { hist: 12, ph: 12, bgh: 10 } as const;
 

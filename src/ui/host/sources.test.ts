@@ -30,13 +30,18 @@ test("without other workshops there is only what is built in", async () => {
 
 test("a map's picture is served under its key, as a file of this host's documents too", async () => {
   const mapRoot = await files({ "projects/a.json": { id: "a", name: "山" }, "assets/a/base.png": png });
-  const { account } = await openTestMedia({ workshops: { mapRoot } });
+  const { account, again, media } = await openTestMedia({ workshops: { mapRoot } });
   const { maps, connected } = await account.sources.listSourceMaps();
   expect([maps.length, connected]).toEqual([1, true]);
   expect(maps[0]).toMatchObject({ key: "proj-a", name: "山", source: "我的地图工程", pixelSpec: null });
   const { previewUrl = "" } = maps[0] ?? {};
   expect(previewUrl).toMatch(/^\/api\/source-map-asset\/[0-9a-f]{24}$/);
   expect(account.assets.resolveLocalAssetPath(previewUrl)).toBe(path.join(mapRoot, "assets/a/base.png"));
+
+  // After a restart a job may ask for it before any page has listed the maps.
+  const folder = await temporaryFolder();
+  const copies = await media.pictures.copyRefImages(await again(), folder, [["map_ref", previewUrl]]);
+  expect(copies).toEqual([path.join(folder, "map_ref.png")]);
 });
 
 const id = "00000000-0000-4000-8000-00000000000";

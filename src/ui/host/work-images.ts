@@ -26,7 +26,7 @@ export class WorkImages implements JobPictures {
   }
 
   async copyRefImages(
-    { assets }: UiAccount,
+    account: UiAccount,
     folder: string,
     pairs: readonly (readonly [label: string, source: unknown])[],
   ): Promise<readonly string[]> {
@@ -47,7 +47,7 @@ export class WorkImages implements JobPictures {
         }
         continue;
       }
-      const file = assets.resolveLocalAssetPath(source);
+      const file = await fileOf(account, source);
       if (!file || !(await fileExists(file))) continue;
       const copy = path.join(folder, label + (path.extname(file) || ".png"));
       await copyFile(file, copy);
@@ -111,6 +111,15 @@ export class WorkImages implements JobPictures {
     }
     return turnResult && rescue(turnResult, path.join(folder, names[0] ?? "generated.png"), isOwn);
   }
+}
+
+/** The file behind an address. Maps are known once they were listed, and a job that goes on from the task list may come
+ * before the page that does so. */
+async function fileOf({ assets, sources }: UiAccount, url: string): Promise<string | undefined> {
+  const file = assets.resolveLocalAssetPath(url);
+  if (file || !url.startsWith("/api/source-map-asset/")) return file;
+  await sources.listSourceMaps();
+  return assets.resolveLocalAssetPath(url);
 }
 
 /** Brings in a picture that the agent's tool has made but not put into the folder, the latest first. */

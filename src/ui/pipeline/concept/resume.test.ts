@@ -72,7 +72,9 @@ test.for([
     await mkdir(path.dirname(path.join(root, file)), { recursive: true });
     await writeFile(path.join(root, file), content);
   }
-  const { body } = await call(`/api/jobs/${job.id}/resume`, {});
+  const resume = () => call(`/api/jobs/${job.id}/resume`, {});
+  const [{ body }, twice] = await Promise.all([resume(), resume()]); // a double click
+  expect(twice.body).toEqual(body);
   expect(body.job?.stage ?? body).toBe(stage);
   const places = (body.job.result?.subpages ?? [])
     .filter(({ status }: any) => status !== "ready")

@@ -1,4 +1,5 @@
 import { Desktop, openApp } from "../platform/platform.ts";
+import { updates } from "../update/update.ts";
 import { enter } from "./entry.ts";
 
 const app = openApp(import.meta.dirname);
@@ -7,7 +8,7 @@ await enter({
   // Tests of the whole client put no window on anybody's screen.
   openDesktop: (options) =>
     Desktop.open(app, { ...options, offScreen: process.env["TOVIK_OFF_SCREEN"] === "1" }),
-  updates: undefined,
+  updates,
   // A second start ends before it needs all this.
   start: async (client) => (await import("./main.ts")).main(client),
 });

@@ -22,7 +22,7 @@ export interface UpdateState {
   readonly message: string;
   /** 0 to 100. */
   readonly progress: number;
-  readonly latestVersion?: string;
+  readonly latestVersion?: string | null;
   readonly latestRevision?: number;
   readonly notes?: string;
   readonly publishedAt?: string;
@@ -30,7 +30,7 @@ export interface UpdateState {
   readonly incremental?: boolean;
   readonly downloadBytes?: number;
   readonly requiredBytes?: number;
-  readonly availableBytes?: number;
+  readonly availableBytes?: number | undefined;
   readonly storageDirectory?: string;
   readonly totalBytes?: number;
   readonly receivedBytes?: number;
@@ -115,5 +115,5 @@ export interface EntryUpdater extends Updater {
   boot(executable: string): Promise<string | undefined>;
   /** The running release has come up well. */
   markReady(): Promise<void>;
-  publish(values: Partial<UpdateState>): void;
+  publish(values: Partial<UpdateState>): unknown;
 }

@@ -1,5 +1,5 @@
 import { errorMessage } from "../common/error-message.ts";
-import { cancellation, goOn, UpdateError } from "./update-error.ts";
+import { cancellation, goOn, refusal, UpdateError } from "./update-error.ts";
 
 export interface TransferOptions {
   readonly fetcher: typeof fetch;
@@ -14,8 +14,6 @@ export interface TransferOptions {
   /** The heartbeat: how long nothing has come. */
   readonly onTick: (idleMs: number) => void;
 }
-
-const TRY_AGAIN = [408, 429, 500, 502, 503, 504];
 
 /** Makes one request and answers how many bytes came. One that brings nothing for a while ends, also when the server
  * doesn't even begin to answer or our own disk is what holds it up. */
@@ -55,7 +53,8 @@ export async function transfer(options: TransferOptions): Promise<number> {
         redirect: "error",
       }),
     );
-    if (!response.ok) throw refusal(response.status);
+    const { ok, status } = response;
+    if (!ok) throw refusal(status, status === 404 ? "更新包尚未发布" : `更新服务暂时不可用（${status}）`);
     const budget = await options.onResponse(response);
     const tooLarge = () => new UpdateError("UPDATE_SIZE", "更新下载超过签名清单大小");
     if (Number(response.headers.get("content-length")) > budget) throw tooLarge();
@@ -87,11 +86,6 @@ export async function transfer(options: TransferOptions): Promise<number> {
       reader?.cancel().catch(() => undefined);
     }
   }
-}
-
-function refusal(status: number): UpdateError {
-  const message = status === 404 ? "更新包尚未发布" : `更新服务暂时不可用（${status}）`;
-  return new UpdateError(`HTTP_${status}`, message, { retryable: TRY_AGAIN.includes(status) });
 }
 
 function failedConnection(cause: unknown): never {

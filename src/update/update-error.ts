@@ -15,6 +15,12 @@ export class UpdateError extends Error {
   }
 }
 
+const TRY_AGAIN = [408, 429, 500, 502, 503, 504];
+
+/** What becomes of a server's answer that is none. */
+export const refusal = (status: number, message: string): UpdateError =>
+  new UpdateError(`HTTP_${status}`, message, { retryable: TRY_AGAIN.includes(status) });
+
 /** Fails when the user has cancelled, with the reason that the cancellation carries. */
 export function goOn(signal: AbortSignal | undefined): void {
   if (signal?.aborted) throw cancellation(signal);

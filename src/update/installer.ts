@@ -1,0 +1,245 @@
+import { lstat, readFile } from "node:fs/promises";
+import path from "node:path";
+import { errorMessage, missingIs } from "../common/error-message.ts";
+import { fieldsOf, textOf } from "../common/fields.ts";
+import { samePlace } from "../common/ordinary-path.ts";
+import { parseJson } from "../common/parse-json.ts";
+import type { Channel, UpdateState } from "./contract.ts";
+import { existingDirectory, verifyInstalledFiles } from "./file-guards.ts";
+import { installTarget, launch, PLAN_FILE, prepare, type PreparedInstall } from "./install-plan.ts";
+import { compare, compareRelease, type ReleaseNumbers } from "./release-manifest.ts";
+import {
+  hasInstalled,
+  type ReleaseRecord,
+  type ReleaseRecords,
+  type StageRecord,
+  type VerifiedStage,
+} from "./release-records.ts";
+import { isFolderOf } from "./update-folders.ts";
+
+export interface InstallerOptions {
+  readonly records: ReleaseRecords;
+  /** The folder of the updates. */
+  readonly root: string;
+  readonly stageRoots: readonly string[];
+  readonly profile: Channel;
+  readonly running: ReleaseNumbers;
+  readonly executable: string;
+  readonly publish: (values: Partial<UpdateState>) => void;
+}
+
+/** Fails when the client must not restart now. */
+export type CanInstall = () => Promise<void>;
+
+/** Makes a release that lies whole in its stage the one that runs, and goes back to the one before when it doesn't come
+ * up. */
+export class Installer {
+  readonly #options: InstallerOptions;
+  readonly #records: ReleaseRecords;
+
+  constructor(options: InstallerOptions) {
+    this.#options = options;
+    this.#records = options.records;
+  }
+
+  /** Lets the client run out of the stage, and answers the program to start. */
+  async activate(ready: StageRecord, canInstall: CanInstall): Promise<string> {
+    await canInstall();
+    const { executable } = await this.#records.verifyRecord(ready);
+    await canInstall();
+    await this.#records.writeState(activated(await this.#records.readState(), ready));
+    await this.#records
+      .removePending()
+      .catch(() => this.#options.publish({ message: "更新已准备完成，临时记录将在下次启动清理" }));
+    return executable;
+  }
+
+  /** Hands over to the install worker, which waits for this client's end. */
+  async install(ready: StageRecord, canInstall: CanInstall): Promise<PreparedInstall> {
+    const { root, stageRoots, profile, executable, publish } = this.#options;
+    await canInstall();
+    const stage = await this.#records.verifyRecord(ready);
+    const before = await this.#records.readState();
+    const target = installTarget(executable, stageRoots, before.stableExecutable, profile);
+    const plan = await prepare({ root, ...sourceOf(stage), target, previousState: before });
+    await canInstall();
+    await this.#records.writeState({
+      ...activated(before, ready),
+      stableExecutable: target,
+      installPlan: plan.directory,
+    });
+    await this.#launch(plan, before);
+    publish({
+      phase: "installing",
+      message: "正在退出旧客户端，随后替换原安装目录。原快捷方式保持有效。",
+      progress: 100,
+    });
+    return plan;
+  }
+
+  /** Goes on for an install that was interrupted. This client runs out of the stage then. */
+  async resumeInstallation(): Promise<PreparedInstall | undefined> {
+    const { root, running, executable, publish } = this.#options;
+    const before = await this.#records.readState();
+    const { active, installPlan, stableExecutable } = before;
+    if (!active || !installPlan || !stableExecutable || compareRelease(active, running) !== 0)
+      return undefined;
+    if (!samePlace(path.join(active.directory, "app", path.basename(executable)), executable))
+      return undefined;
+
+    const stage = await this.#records.verifyRecord(active);
+    await checkInterrupted(installPlan, root, stage, stableExecutable);
+    if (await isInstalled(stableExecutable, stage)) return undefined;
+    const plan = await prepare({
+      root,
+      ...sourceOf(stage),
+      target: stableExecutable,
+      previousState: { ...givenUp(before), installPlan: undefined },
+      interrupted: installPlan,
+    });
+    const recorded = { ...before, booting: false };
+    await this.#records.writeState({ ...recorded, installPlan: plan.directory });
+    await this.#launch(plan, recorded);
+    publish({
+      phase: "installing",
+      message: "正在自动完成上次未完成的安装，随后从原入口启动。",
+      progress: 100,
+    });
+    return plan;
+  }
+
+  async #launch(plan: PreparedInstall, otherwise: ReleaseRecord): Promise<void> {
+    try {
+      await launch(plan);
+    } catch (error) {
+      await this.#records.writeState(otherwise);
+      throw error;
+    }
+  }
+
+  /** Answers the program that should run in place of `executable`, if there is one. */
+  async boot(executable: string): Promise<string | undefined> {
+    const { running, publish } = this.#options;
+    let state = await this.#records.readState();
+    if (!state.active) return undefined;
+    const isOlder = compare(state.active.version, running.version) < 0;
+    const { stableExecutable } = state;
+    // An unfinished copy can still start from the stage.
+    if (stableExecutable && !isOlder && (await this.#isWhole(state.active, stableExecutable))) {
+      if (!samePlace(executable, stableExecutable)) return stableExecutable;
+      if (state.booting) await this.#records.writeState({ ...state, booting: false });
+      return undefined;
+    }
+    if (state.booting) await this.#records.writeState((state = givenUp(state)));
+    const { active, previous } = state;
+    if (!active) return undefined;
+    try {
+      if (compare(active.version, running.version) < 0) return undefined;
+      const staged = (await this.#records.verifyRecord(active)).executable;
+      if (!samePlace(staged, executable)) return staged;
+      await this.#records.writeState({ ...state, booting: true });
+      return undefined;
+    } catch (error) {
+      const reason = errorMessage(error);
+      await this.#records.writeState({
+        ...givenUp(state),
+        failedVersion: active.version,
+        failureReason: reason,
+      });
+      publish({ phase: "error", message: `新版客户端启动校验失败，已恢复上一版：${reason}` });
+      const fallback = previous && (await this.#records.verifyRecord(previous).catch(() => undefined));
+      return fallback?.executable;
+    }
+  }
+
+  async #isWhole(active: StageRecord, stableExecutable: string): Promise<boolean> {
+    try {
+      return await isInstalled(stableExecutable, await this.#records.verifyRecord(active));
+    } catch {
+      return false;
+    }
+  }
+
+  /** The running release has come up well. */
+  async markReady(): Promise<void> {
+    const { running, executable } = this.#options;
+    const before = await this.#records.readState();
+    const { active, stableExecutable, installPlan } = before;
+    let state = active && before.booting ? { ...before, booting: false } : before;
+    const isInstalledHere =
+      active &&
+      stableExecutable &&
+      samePlace(executable, stableExecutable) &&
+      compareRelease(active, running) === 0;
+    if (isInstalledHere && installPlan && (await isOver(installPlan)))
+      state = { ...state, installPlan: undefined };
+    if (state !== before) await this.#records.writeState(state);
+    await this.#records.cleanupStages();
+  }
+}
+
+const sourceOf = ({ app, manifest: { files, version, revision } }: VerifiedStage) => ({
+  source: app,
+  files,
+  version,
+  revision,
+});
+
+/** The record once a stage is the release that should run. */
+function activated(state: ReleaseRecord, ready: StageRecord): ReleaseRecord {
+  const isAgain = state.active && samePlace(state.active.directory, ready.directory);
+  return {
+    ...state,
+    previous: (isAgain ? state.previous : state.active) ?? null,
+    active: ready,
+    booting: false,
+    failed: null,
+  };
+}
+
+/** The record once the release that should run has failed. */
+const givenUp = (state: ReleaseRecord): ReleaseRecord => ({
+  ...state,
+  failed: state.active?.revision ?? null,
+  active: state.previous ?? null,
+  previous: null,
+  booting: false,
+});
+
+async function isInstalled(executable: string, { manifest }: VerifiedStage): Promise<boolean> {
+  return verifyInstalledFiles(path.dirname(executable), manifest.files).then(
+    () => true,
+    () => false,
+  );
+}
+
+/** Demands that an interrupted install was one of this very release. */
+async function checkInterrupted(
+  installPlan: string,
+  root: string,
+  { app, manifest }: VerifiedStage,
+  stableExecutable: string,
+): Promise<void> {
+  if (path.dirname(installPlan) !== path.resolve(root) || !isFolderOf("install", installPlan))
+    throw new Error("未完成更新的安装计划路径无效");
+  await existingDirectory(installPlan);
+  const file = path.join(installPlan, PLAN_FILE);
+  if ((await lstat(file)).isSymbolicLink()) throw new Error("安装计划不能是链接");
+  const plan = fieldsOf(parseJson(await readFile(file, "utf8")));
+  const isSamePath = (field: string, place: string) =>
+    samePlace(path.resolve(textOf(plan[field])), path.resolve(place));
+  if (
+    !isSamePath("source", app) ||
+    !isSamePath("targetExecutable", stableExecutable) ||
+    plan["version"] !== manifest.version ||
+    plan["revision"] !== manifest.revision
+  )
+    throw new Error("未完成安装与当前签名更新不一致");
+  if (JSON.stringify(plan["files"]) !== JSON.stringify(manifest.files))
+    throw new Error("原安装计划文件清单与签名不一致");
+}
+
+/** Whether there is nothing more to learn of an install. */
+async function isOver(install: string): Promise<boolean> {
+  return (await hasInstalled(install)) ?? !(await lstat(install).catch(missingIs(undefined)));
+}

@@ -42,6 +42,7 @@ export interface InstallPlan extends ReleaseNumbers {
 /** The files of an install in its folder. */
 export const PLAN_FILE = "plan.json";
 export const RESULT_FILE = "result.json";
+export const PROGRESS_FILE = "progress.json";
 const BACKUP = "backup";
 const WORKER = "install-worker.mjs";
 
@@ -122,7 +123,7 @@ export async function prepare(options: PrepareOptions): Promise<PreparedInstall>
     pid: process.pid,
     backup: inFolder(BACKUP),
     result: inFolder(RESULT_FILE),
-    status: inFolder("progress.json"),
+    status: inFolder(PROGRESS_FILE),
     startupReceipt: inFolder(RECEIPT_FILE),
     startupToken: randomBytes(24).toString("hex"),
     ...(previousState && { statePath: path.join(root, "state-v3.json"), previousState }),
@@ -153,7 +154,7 @@ export async function launch(prepared: PreparedInstall): Promise<void> {
       env: { ...process.env, [RUN_SCRIPT]: "1" },
     });
     try {
-      await isReady(child, path.join(directory, "progress.json"), logFile);
+      await isReady(child, path.join(directory, PROGRESS_FILE), logFile);
     } catch (error) {
       endTree(child, 0);
       throw error;

@@ -12,11 +12,11 @@ import {
   STARTUP_RECEIPT,
   STARTUP_TOKEN,
 } from "../common/client-files.ts";
-import { errorCode, errorMessage, missingIs } from "../common/error-message.ts";
+import { errorMessage, missingIs } from "../common/error-message.ts";
 import { fieldsOf } from "../common/fields.ts";
 import { ordinary, readOrdinary, samePlace } from "../common/ordinary-path.ts";
 import { parseJson } from "../common/parse-json.ts";
-import { endTree } from "../common/process-tree.ts";
+import { endTree, isRunning } from "../common/process-tree.ts";
 import { isRelativeName } from "../common/relative-name.ts";
 import { save } from "../common/save.ts";
 import { hashFile } from "../common/sha256.ts";
@@ -49,7 +49,7 @@ async function install(plan: InstallPlan, launches: boolean): Promise<void> {
   try {
     await checkPlaces(plan);
     await verifySource(plan.source, plan.files);
-    await save(plan.status, { phase: "waiting_exit", version, revision });
+    await save(plan.status, { phase: "waiting_exit", version, revision, worker: process.pid });
     if (launches) await waitForEnd(plan.pid);
     replaced = new ReplacedFiles(
       { source: plan.source, client: plan.targetRoot, kept: plan.backup },
@@ -64,7 +64,7 @@ async function install(plan: InstallPlan, launches: boolean): Promise<void> {
       shortcutTargetUnchanged: true,
     };
     if (launches) {
-      await save(plan.status, { phase: "starting", version });
+      await save(plan.status, { phase: "starting", version, worker: process.pid });
       client = start(plan.targetExecutable, plan);
       result = { ...result, restartedPid: await waitStarted(client, plan), restartVerified: true };
     }
@@ -102,12 +102,7 @@ async function verifySource(source: string, files: FileTable): Promise<void> {
 
 async function waitForEnd(pid: number): Promise<void> {
   for (const until = performance.now() + OLD_CLIENT_MS; performance.now() < until; await pause(250))
-    try {
-      process.kill(pid, 0);
-    } catch (error) {
-      if (errorCode(error) === "ESRCH") return;
-      throw error;
-    }
+    if (!isRunning(pid)) return;
   throw new Error("旧客户端尚未退出，未替换任何文件");
 }
 

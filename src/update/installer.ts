@@ -2,11 +2,22 @@ import { lstat, readFile } from "node:fs/promises";
 import path from "node:path";
 import { errorMessage, missingIs } from "../common/error-message.ts";
 import { fieldsOf, textOf } from "../common/fields.ts";
+import { fileExists } from "../common/file-exists.ts";
 import { samePlace } from "../common/ordinary-path.ts";
 import { parseJson } from "../common/parse-json.ts";
+import { isRunning } from "../common/process-tree.ts";
 import type { Channel, UpdateState } from "./contract.ts";
 import { existingDirectory, verifyInstalledFiles } from "./file-guards.ts";
-import { installTarget, launch, PLAN_FILE, prepare, type PreparedInstall } from "./install-plan.ts";
+import {
+  installTarget,
+  launch,
+  PLAN_FILE,
+  prepare,
+  type PreparedInstall,
+  PROGRESS_FILE,
+  RESULT_FILE,
+} from "./install-plan.ts";
+import { readMessage } from "./read-message.ts";
 import { compare, compareRelease, type ReleaseNumbers } from "./release-manifest.ts";
 import {
   hasInstalled,
@@ -15,6 +26,7 @@ import {
   type StageRecord,
   type VerifiedStage,
 } from "./release-records.ts";
+import { RECEIPT_FILE } from "./startup-receipt.ts";
 import { isFolderOf } from "./update-folders.ts";
 
 export interface InstallerOptions {
@@ -84,12 +96,16 @@ export class Installer {
     const { active, installPlan, stableExecutable } = before;
     if (!active || !installPlan || !stableExecutable || compareRelease(active, running) !== 0)
       return undefined;
-    if (!samePlace(path.join(active.directory, "app", path.basename(executable)), executable))
-      return undefined;
+    const runsFromStage = samePlace(
+      path.join(active.directory, "app", path.basename(executable)),
+      executable,
+    );
+    const isUnproven = samePlace(stableExecutable, executable) && !(await hasComeUp(installPlan));
+    if (!(runsFromStage || isUnproven) || (await isAtWork(installPlan))) return undefined;
 
     const stage = await this.#records.verifyRecord(active);
     await checkInterrupted(installPlan, root, stage, stableExecutable);
-    if (await isInstalled(stableExecutable, stage)) return undefined;
+    if (runsFromStage && (await isInstalled(stableExecutable, stage))) return undefined;
     const plan = await prepare({
       root,
       ...sourceOf(stage),
@@ -237,6 +253,18 @@ async function checkInterrupted(
     throw new Error("未完成安装与当前签名更新不一致");
   if (JSON.stringify(plan["files"]) !== JSON.stringify(manifest.files))
     throw new Error("原安装计划文件清单与签名不一致");
+}
+
+/** Whether the release of an install has once come up, as far as its folder can still tell. */
+async function hasComeUp(install: string): Promise<boolean> {
+  const has = (name: string) => fileExists(path.join(install, name));
+  return !(await has(PLAN_FILE)) || (await has(RESULT_FILE)) || (await has(RECEIPT_FILE));
+}
+
+/** Whether the worker of an install still runs, and waits for this very start perhaps. */
+async function isAtWork(install: string): Promise<boolean> {
+  const { worker } = fieldsOf(await readMessage(path.join(install, PROGRESS_FILE)));
+  return typeof worker === "number" && isRunning(worker);
 }
 
 /** Whether there is nothing more to learn of an install. */

@@ -40,7 +40,7 @@ export async function prepareUpdates(
   if (!updater) return {};
   try {
     await updater.restoreReady();
-    if (client.installs && (await handOver(updater, client))) return undefined;
+    if (client.installs && (await handOver(updater, receipts, client))) return undefined;
   } catch (error) {
     tell(error);
     return { updater };
@@ -74,7 +74,11 @@ async function createUpdater(
 }
 
 /** Lets an unfinished install go on, or the release that is meant to run take over. */
-async function handOver(updater: EntryUpdater, { executable, relaunch }: StartedClient): Promise<boolean> {
+async function handOver(
+  updater: EntryUpdater,
+  receipts: Receipts,
+  { executable, relaunch }: StartedClient,
+): Promise<boolean> {
   try {
     if (await updater.resumeInstallation()) return true;
   } catch (error) {
@@ -86,6 +90,7 @@ async function handOver(updater: EntryUpdater, { executable, relaunch }: Started
   }
   const next = await updater.boot(executable);
   if (!next) return false;
+  receipts.passOn();
   relaunch(next);
   return true;
 }

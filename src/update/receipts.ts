@@ -1,3 +1,4 @@
+import { STARTUP_RECEIPT, STARTUP_TOKEN } from "../common/client-files.ts";
 import { background } from "../common/background.ts";
 import type { StartupReceipt, UpdateModule } from "./contract.ts";
 
@@ -29,6 +30,14 @@ export class Receipts {
     if (!receipt) return;
     if (this.#started) background("Receipt", this.#acknowledge(receipt));
     else this.#waiting.push(receipt);
+  }
+
+  /** Lets the program that goes on in this one's place acknowledge what this one was given. */
+  passOn(): void {
+    const [receipt] = this.#waiting;
+    if (!receipt) return;
+    process.env[STARTUP_RECEIPT] = receipt.file;
+    process.env[STARTUP_TOKEN] = receipt.token;
   }
 
   async acknowledgeAll(): Promise<void> {

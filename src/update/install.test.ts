@@ -1,0 +1,62 @@
+import path from "node:path";
+import { expect, test } from "vitest";
+import { serveReleases } from "../../services/release/testing/serve-releases.ts";
+import { isRunning } from "../common/process-tree.ts";
+import { eventually } from "../common/testing/eventually.ts";
+import { SmallClients } from "./testing/small-clients.ts";
+
+const killer = { NODE_OPTIONS: `--require=${path.join(import.meta.dirname, "testing/killer.cjs")}` };
+
+/** A machine with 1.0.0, and a server with 1.0.1. */
+async function openClients(behaviour?: string) {
+  const clients = await SmallClients.open();
+  await clients.release("1.0.1", behaviour);
+  const server = await serveReleases(clients.maker.published.folder);
+  return { clients, online: { TOVIK_UPDATE_SERVER: server.url.slice(0, -1) } };
+}
+
+test("a client replaces itself with the newest release, and users start it as before", async () => {
+  const { clients, online } = await openClients();
+  expect(await clients.start("install", online)).toBe(0);
+  await clients.hears(/1\.0\.1-2 is up/);
+  expect(await clients.wholeRelease()).toBe("1.0.1");
+});
+
+/** Ends the install worker at each of its file calls, one after the other, on several machines side by side. After each,
+ * the user starts the client, and gets one that comes up and lies whole. */
+async function killAtEachCall(behaviour: string, outcome: string): Promise<number> {
+  let next = 0;
+  const work = async () => {
+    const { clients, online } = await openClients(behaviour);
+    await clients.start("install", { ...online, ...killer, KILL_AT: "5" });
+    const [, worker] = await clients.hears(/worker (\d+) killed/);
+    await eventually(() => expect(isRunning(Number(worker))).toBe(false));
+    const again = await clients.remember();
+    for (let end: unknown = "SIGKILL"; end === "SIGKILL";) {
+      await again();
+      const call = next++;
+      end = await clients.runWorker({ ...killer, KILL_AT: String(call) });
+      await clients.start(undefined, killer);
+      const said = await eventually(async () => {
+        const text = await clients.hears(/is up/);
+        const count = (what: string) => text.input.split(what).length - 1;
+        expect(count("(ends)"), text.input).toBe(2 + count("(starts another)"));
+        return text.input;
+      });
+      expect(await clients.wholeRelease(), `${call}: ${said}`).toBe(outcome);
+    }
+  };
+  await Promise.all(Array.from({ length: 6 }, work));
+  return next;
+}
+
+test.for([
+  ["comes up", "1.0.1", 60],
+  ["crashes", "1.0.0", 90],
+] as const)(
+  "killed at any moment, the install of a release that %s ends with %s, whole",
+  { timeout: 600_000 },
+  async ([behaviour, outcome, calls]) => {
+    expect(await killAtEachCall(behaviour, outcome)).toBeGreaterThan(calls);
+  },
+);

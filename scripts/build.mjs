@@ -206,6 +206,7 @@ export async function buildAll({ packaged = false } = {}) {
       cp(path.join(root, file), path.join(app, path.relative("src/shell/files", file))),
     ),
   ]);
+  await placeHall();
   await publish();
   await buildRuntimes({
     app,
@@ -216,6 +217,27 @@ export async function buildAll({ packaged = false } = {}) {
     readDocument,
   });
   return Math.round(performance.now() - started);
+}
+
+/** Gives the hall's page a folder of its own and the names that its updates have.
+ * @returns {Promise<void>} */
+async function placeHall() {
+  const built = path.join(app, "shell/page");
+  const hall = path.join(app, "shell/hall");
+  const names = [
+    ["hall.html", "template-shell.html"],
+    ["hall.css", "template-shell.css"],
+    ["hall.mjs", "template-shell.js"],
+    ["update-notice.mjs", "update-notice.js"],
+  ];
+  await mkdir(hall);
+  await cp(path.join(built, "tovik-logo.svg"), path.join(hall, "tovik-logo.svg"));
+  for (const [name = "", wanted = ""] of names) {
+    let text = await readFile(path.join(built, name), "utf8");
+    for (const [from, to] of names) text = text.replaceAll(`./${from}`, `./${to}`);
+    await writeFile(path.join(hall, wanted), text);
+    await rm(path.join(built, name));
+  }
 }
 
 /** Signs the core files for the account server and gives the client the key that they are verified with. */

@@ -53,7 +53,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts, life: Lifetime): P
   if (updater) updater.onState = (update) => hall.tell("update", update);
   const openHall = hall.open({
     desktop,
-    file: pages.hall ?? path.join(app.paths.app, "shell/page/hall.html"),
+    file: pages.hall ?? path.join(app.paths.app, "shell/hall/template-shell.html"),
     answer: shellAction({
       ...agents,
       state,

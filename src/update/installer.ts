@@ -24,7 +24,7 @@ import {
   type ReleaseRecord,
   type ReleaseRecords,
   type StageRecord,
-  type VerifiedStage,
+  type Stage,
 } from "./release-records.ts";
 import { RECEIPT_FILE } from "./startup-receipt.ts";
 import { isFolderOf } from "./update-folders.ts";
@@ -168,9 +168,15 @@ export class Installer {
     }
   }
 
+  /** Whether the client that users start is the active release, whose stage must still be whole too. */
   async #isWhole(active: StageRecord, stableExecutable: string): Promise<boolean> {
     try {
-      return await isInstalled(stableExecutable, await this.#records.verifyRecord(active));
+      const { manifest } = await this.#records.readStage(active);
+      await Promise.all([
+        this.#records.verifyRecord(active),
+        verifyInstalledFiles(path.dirname(stableExecutable), manifest.files),
+      ]);
+      return true;
     } catch {
       return false;
     }
@@ -194,7 +200,7 @@ export class Installer {
   }
 }
 
-const sourceOf = ({ app, manifest: { files, version, revision } }: VerifiedStage) => ({
+const sourceOf = ({ app, manifest: { files, version, revision } }: Stage) => ({
   source: app,
   files,
   version,
@@ -222,7 +228,7 @@ const givenUp = (state: ReleaseRecord): ReleaseRecord => ({
   booting: false,
 });
 
-async function isInstalled(executable: string, { manifest }: VerifiedStage): Promise<boolean> {
+async function isInstalled(executable: string, { manifest }: Stage): Promise<boolean> {
   return verifyInstalledFiles(path.dirname(executable), manifest.files).then(
     () => true,
     () => false,
@@ -233,7 +239,7 @@ async function isInstalled(executable: string, { manifest }: VerifiedStage): Pro
 async function checkInterrupted(
   installPlan: string,
   root: string,
-  { app, manifest }: VerifiedStage,
+  { app, manifest }: Stage,
   stableExecutable: string,
 ): Promise<void> {
   if (path.dirname(installPlan) !== path.resolve(root) || !isFolderOf("install", installPlan))

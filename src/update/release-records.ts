@@ -42,8 +42,7 @@ export interface ReleaseRecord {
   readonly installPlan?: string | undefined;
 }
 
-/** A stage that holds exactly what its signed manifest lists. */
-export interface VerifiedStage {
+export interface Stage {
   readonly record: StageRecord;
   /** The client in it. */
   readonly app: string;
@@ -106,7 +105,14 @@ export class ReleaseRecords {
   }
 
   /** Looks through the whole stage that a record names. */
-  async verifyRecord(record: StageRecord): Promise<VerifiedStage> {
+  async verifyRecord(record: StageRecord): Promise<Stage> {
+    const stage = await this.readStage(record);
+    await verifyTree(stage.app, stage.manifest.files);
+    return stage;
+  }
+
+  /** The stage that a record names, with its signed manifest; its files may still be any. */
+  async readStage(record: StageRecord): Promise<Stage> {
     const { directory, version, revision } = record;
     const root = path.dirname(directory);
     const wellPlaced =
@@ -122,7 +128,6 @@ export class ReleaseRecords {
     const release = manifest(envelope, this.#options.key, this.#options.profile);
     if (release.version !== version || release.revision !== revision) throw new Error("更新版本记录不一致");
     const app = path.join(directory, "app");
-    await verifyTree(app, release.files);
     return { record, app, executable: path.join(app, CLIENT_EXECUTABLE), envelope, manifest: release };
   }
 

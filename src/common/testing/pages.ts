@@ -17,7 +17,7 @@ export function openBrowser(): Promise<Browser> {
 }
 
 export interface ClientPage {
-  /** The document in the built client, for example "shell/page/hall.html". */
+  /** The document in the built client, for example "shell/hall/template-shell.html". */
   readonly document: string;
   readonly width?: number;
   readonly height?: number;

@@ -52,7 +52,7 @@ test(
   async () => {
     const app = path.join(await temporaryFolder(), "app");
     await cp(appFolder, app, { recursive: true });
-    await appendFile(path.join(app, "shell/page/hall.css"), ".system-card h2 { font-size: 20px }");
+    await appendFile(path.join(app, "shell/hall/template-shell.css"), ".system-card h2 { font-size: 20px }");
     const { systems } = await readCatalog(app);
     const released = systems.map((entry) => ({ ...entry, enabled: entry.id === "effects" }));
     await writeFile(

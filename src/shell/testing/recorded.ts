@@ -149,7 +149,7 @@ export const openHall = (
 ): Promise<RecordedPage> =>
   openRecorded(
     browser,
-    "shell/page/hall.html",
+    "shell/hall/template-shell.html",
     {
       state: { ...LOBBY, ...state },
       update: UP_TO_DATE,

@@ -50,7 +50,7 @@ export async function openQueue(
 ): Promise<RecordedPage> {
   const page = await openRecorded(
     browser,
-    "shell/page/hall.html",
+    "shell/hall/template-shell.html",
     {
       state: SIGNED_IN,
       update: NOT_YET,

@@ -1,0 +1,170 @@
+import { access, appendFile, readdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { expect, test } from "vitest";
+import { SigningKey } from "../../services/release/signing-key.ts";
+import { CLIENT_ARCHIVE, CLIENT_EXECUTABLE } from "../common/client-files.ts";
+import { openMachine } from "./testing/machine.ts";
+
+const GIB = 1024 ** 3;
+
+const stagesIn = async (root: string) => (await readdir(root)).filter((name) => name.startsWith("stage-"));
+
+test("finds the newest release, fetches it step by step, and offers it again after a restart", async () => {
+  const { open, root, installed } = await openMachine();
+  const { updater, states } = open();
+  await expect(updater.download()).rejects.toThrow("请先检查更新");
+  expect(await updater.check()).toMatchObject({
+    phase: "available",
+    message: expect.stringMatching(/^发现增量更新 1\.0\.2（2 段，0\.0 MB）$/),
+    latestVersion: "1.0.2",
+    latestRevision: 3,
+    notes: "修正",
+    incremental: true,
+  });
+  const downloading = updater.download();
+  await expect(updater.check()).rejects.toThrow("更新操作正在进行");
+  await expect(updater.install(async () => {})).rejects.toThrow("请等待更新下载完成");
+  expect(await downloading).toMatchObject({ phase: "ready", progress: 100, errorCode: null });
+  expect(new Set(states.map(({ stepIndex, stepTotal }) => `${stepIndex}/${stepTotal}`))).toContain("2/2");
+  const progress = states.filter(({ phase }) => phase === "downloading").map((state) => state.progress);
+  expect(progress).toEqual(progress.toSorted((a, b) => a - b));
+  const [stage = ""] = await stagesIn(root);
+  expect((await readdir(path.join(root, stage))).sort()).toEqual(["app", "manifest.json"]);
+  expect(await readFile(path.join(installed, CLIENT_ARCHIVE), "utf8")).not.toContain("program of");
+
+  const later = open();
+  await later.updater.restoreReady();
+  expect(later.updater.state).toMatchObject({ phase: "ready", latestRevision: 3 });
+  expect((await later.updater.check()).phase).toBe("ready");
+  expect((await later.updater.download()).message).toBe("更新已下载，可重启使用");
+  expect(await stagesIn(root)).toEqual([stage]);
+
+  const updated = open({ currentVersion: "1.0.2", currentRevision: 3 });
+  await updated.updater.restoreReady();
+  expect((await updated.updater.check()).phase, "and forgets it once it runs").toBe("up-to-date");
+  await updated.updater.markReady();
+  expect(await readdir(root)).toEqual([]);
+});
+
+test("says what is wrong with the server, and never takes an old or a foreign release", async () => {
+  const { maker, open, server } = await openMachine();
+  const published = maker.published.deltas("release");
+  const newest = await readFile(path.join(published, "manifest.json"));
+  const { updater } = open();
+  await writeFile(
+    path.join(published, "manifest.json"),
+    await readFile(path.join(published, "1.0.1-2/manifest.json")),
+  );
+  expect(await open({ currentVersion: "1.0.2", currentRevision: 3 }).updater.check()).toMatchObject({
+    phase: "up-to-date",
+    message: "当前已是最新版本",
+  });
+  await writeFile(path.join(published, "manifest.json"), newest);
+  const stranger = await SigningKey.open(path.join(maker.folder, "other.pem"));
+  expect(await open({ key: stranger.publicPem }).updater.check()).toMatchObject({
+    phase: "error",
+    message: "增量更新签名无效",
+  });
+  await rm(path.join(published, "1.0.1-2/manifest.json"));
+  expect((await updater.check()).message).toBe("缺少历史增量清单 1.0.1 / 2，无法升级到 1.0.2");
+  await rm(path.join(published, "manifest.json"));
+  expect((await updater.check()).message).toBe("当前渠道尚未发布在线更新");
+  await server.close();
+  const { states } = await (async () => {
+    const offline = open();
+    await offline.updater.check();
+    return offline;
+  })();
+  expect(states.map(({ phase, message }) => `${phase} ${message}`).slice(1, 3)).toEqual([
+    "checking 网络传输中断，正在自动重试（1/2）…",
+    "checking 网络传输中断，正在自动重试（2/2）…",
+  ]);
+  expect(() => open({ deltaBaseURL: "http://127.0.0.1" })).toThrow("增量更新服务必须使用HTTPS");
+});
+
+test("the local channel can do without steps", async () => {
+  const { maker, open, root } = await openMachine("local");
+  await rm(maker.published.deltas("local"), { recursive: true });
+  const { updater } = open();
+  expect((await updater.check()).message).toBe("发现新版本 1.0.2");
+  expect((await updater.download()).phase).toBe("ready");
+  const [stage = ""] = await stagesIn(root);
+  await access(path.join(root, stage, "app", CLIENT_EXECUTABLE));
+});
+
+test("a download that can't be used leaves nothing, and can be tried again", async () => {
+  const { open, root, server, maker } = await openMachine();
+  const { updater } = open();
+  await updater.check();
+  for (const [trouble, code] of [
+    ["endless", "UPDATE_SIZE"],
+    ["spoil", "UPDATE_HASH"],
+  ] as const) {
+    server.troubles.push(...Array.from({ length: 9 }, () => trouble));
+    expect(await updater.download()).toMatchObject({
+      phase: "error",
+      errorCode: code,
+      canRetryDownload: true,
+    });
+    server.troubles.length = 0;
+  }
+  updater.onState = ({ phase }) => void (phase === "verifying" && updater.cancelDownload());
+  expect(await updater.download()).toMatchObject({
+    phase: "error",
+    errorCode: "UPDATE_CANCELLED",
+    message: "下载已取消，可以重新下载更新",
+  });
+  updater.onState = undefined;
+  expect(await readdir(root)).toEqual([]);
+  await symlink(path.join(maker.folder, "key.pem"), path.join(root, "pending.json"));
+  expect((await updater.download()).message).toBe("更新状态文件不能是链接");
+  await rm(path.join(root, "pending.json"));
+  expect((await updater.download()).phase).toBe("ready");
+});
+
+test("a full disk makes way for another, and the fullest of all names what is missing", async () => {
+  const { open, root, maker } = await openMachine();
+  const [small, large] = ["small", "large"].map((name) => path.join(maker.folder, name)) as [string, string];
+  const space = new Map([
+    [root, (10 * GIB) / 1024],
+    [small, (20 * GIB) / 1024],
+    [large, GIB],
+  ]);
+  const spaceReader = async (folder: string) => space.get(folder) ?? 0;
+  const { updater } = open({
+    stageRoots: [path.join(maker.folder, "key.pem/none"), small, large],
+    spaceReader,
+  });
+  await updater.check();
+  expect((await updater.download()).storageDirectory).toBe(large);
+  expect([await stagesIn(root), (await stagesIn(large)).length]).toEqual([[], 1]);
+  space.set(large, 0);
+  await rm(path.join(root, "pending.json"));
+  const again = open({ stageRoots: [small, large], spaceReader }).updater;
+  await again.check();
+  expect(await again.download()).toMatchObject({
+    errorCode: "ENOSPC",
+    availableBytes: (20 * GIB) / 1024,
+    message: expect.stringMatching(
+      /^升级空间不足：.*small，需要 65 MB，可用 20 MB，还需释放 45 MB。释放空间后点击“重试下载”。$/,
+    ),
+  });
+  expect(await stagesIn(large), "what no record names any more is gone").toEqual([]);
+});
+
+test("a stage that was changed is neither offered nor installed", async () => {
+  const { open, root } = await openMachine();
+  const { updater } = open();
+  await updater.check();
+  await updater.download();
+  const [stage = ""] = await stagesIn(root);
+  await appendFile(path.join(root, stage, "app", CLIENT_ARCHIVE), "more");
+  await expect(updater.install(async () => {})).rejects.toThrow(`更新文件摘要错误：${CLIENT_ARCHIVE}`);
+  const later = open().updater;
+  await later.restoreReady();
+  expect(later.state).toMatchObject({
+    phase: "error",
+    message: "先前下载的更新未通过校验，请重新检查更新",
+  });
+  await expect(later.install(async () => {})).rejects.toThrow("请先下载更新");
+});

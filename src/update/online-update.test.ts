@@ -108,7 +108,9 @@ test("a download that can't be used leaves nothing, and can be tried again", asy
     });
     server.troubles.length = 0;
   }
-  updater.onState = ({ phase }) => void (phase === "verifying" && updater.cancelDownload());
+  updater.onState = ({ phase }) => {
+    if (phase === "verifying") updater.cancelDownload();
+  };
   expect(await updater.download()).toMatchObject({
     phase: "error",
     errorCode: "UPDATE_CANCELLED",

@@ -16,7 +16,7 @@ async function openPages() {
   return {
     maker,
     /** Publishes pages and answers their revision. */
-    async publish(set: string, files: Readonly<Record<string, string>>, minClientVersion = "1.0.0") {
+    publish: async (set: string, files: Readonly<Record<string, string>>, minClientVersion = "1.0.0") => {
       const pages = path.join(maker.folder, `pages of ${set}`);
       await rm(pages, { recursive: true, force: true });
       for (const [name, content] of Object.entries(files)) {

@@ -38,6 +38,7 @@ test(
     const { exitCode, results, failure, picture } = await checkItself(appFolder);
     expect({ exitCode, failure }).toEqual({ exitCode: 0, failure: undefined });
     expect(Object.values(results ?? {})).not.toContain(false);
+    expect(results).toHaveProperty("updateBadgeOpensDialog");
     for (const block of ["audio", "action", "skeleton"])
       expect(results).toHaveProperty(`${block}StopsOnReturn`);
     expect((await picture("system-list.png")).width).toBe(1500);

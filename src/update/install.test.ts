@@ -5,7 +5,7 @@ import { isRunning } from "../common/process-tree.ts";
 import { eventually } from "../common/testing/eventually.ts";
 import { SmallClients } from "./testing/small-clients.ts";
 
-const killer = { NODE_OPTIONS: `--require=${path.join(import.meta.dirname, "testing/killer.cjs")}` };
+const watched = { NODE_OPTIONS: `--require=${path.join(import.meta.dirname, "testing/watcher.cjs")}` };
 
 /** A machine with 1.0.0, and a server with 1.0.1. */
 async function openClients(behaviour?: string) {
@@ -22,21 +22,28 @@ test("a client replaces itself with the newest release, and users start it as be
   expect(await clients.wholeRelease()).toBe("1.0.1");
 });
 
+test("a release that stays silent makes way for the one before it", async () => {
+  const { clients, online } = await openClients("is silent");
+  expect(await clients.start("install", { ...online, ...watched, HURRY: "20" })).toBe(0);
+  await clients.hears(/1\.0\.0-1 is up[^]*1\.0\.0-1 is up/);
+  expect(await clients.wholeRelease()).toBe("1.0.0");
+});
+
 /** Ends the install worker at each of its file calls, one after the other, on several machines side by side. After each,
  * the user starts the client, and gets one that comes up and lies whole. */
 async function killAtEachCall(behaviour: string, outcome: string): Promise<number> {
   let next = 0;
   const work = async () => {
     const { clients, online } = await openClients(behaviour);
-    await clients.start("install", { ...online, ...killer, KILL_AT: "5" });
+    await clients.start("install", { ...online, ...watched, KILL_AT: "5" });
     const [, worker] = await clients.hears(/worker (\d+) killed/);
     await eventually(() => expect(isRunning(Number(worker))).toBe(false));
     const again = await clients.remember();
     for (let end: unknown = "SIGKILL"; end === "SIGKILL";) {
       await again();
       const call = next++;
-      end = await clients.runWorker({ ...killer, KILL_AT: String(call) });
-      await clients.start(undefined, killer);
+      end = await clients.runWorker({ ...watched, KILL_AT: String(call) });
+      await clients.start(undefined, watched);
       const said = await eventually(async () => {
         const text = await clients.hears(/is up/);
         const count = (what: string) => text.input.split(what).length - 1;

@@ -1,11 +1,11 @@
-// Loaded into every process of a test, it notes which clients start and end. And it ends the install worker at one of its file calls, the KILL_AT-th, in which a
-// copy is half done by then.
+// Loaded into every process of a test, it notes which clients start and end. The install worker's clock runs HURRY times
+// as fast, and it ends at the KILL_AT-th of its file calls, in which a copy is half done by then.
 const children = require("node:child_process");
 const { appendFileSync, readFileSync, writeFileSync } = require("node:fs");
 const calls = require("node:fs/promises");
 const { syncBuiltinESMExports } = require("node:module");
 
-const { KILL_AT, SMALL_CLIENT } = process.env;
+const { HURRY, KILL_AT, SMALL_CLIENT } = process.env;
 const say = (text) => appendFileSync(JSON.parse(SMALL_CLIENT).log, `${text}\n`);
 const { spawn } = children;
 children.spawn = (program, ...given) => {
@@ -14,6 +14,8 @@ children.spawn = (program, ...given) => {
 };
 process.on("exit", () => say("(ends)"));
 if (process.argv[1]?.endsWith("install-worker.mjs")) {
+  const now = performance.now.bind(performance);
+  performance.now = () => now() * Number(HURRY ?? 1);
   let left = Number(KILL_AT ?? Infinity);
   for (const name of ["mkdir", "open", "copyFile", "rename", "rm"]) {
     const call = calls[name];

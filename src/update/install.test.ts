@@ -39,10 +39,10 @@ async function killAtEachCall(behaviour: string, outcome: string): Promise<numbe
     const [, worker] = await clients.hears(/worker (\d+) killed/);
     await eventually(() => expect(isRunning(Number(worker))).toBe(false));
     const again = await clients.remember();
-    for (let end: unknown = "SIGKILL"; end === "SIGKILL";) {
+    for (let wasKilled = true; wasKilled;) {
       await again();
       const call = next++;
-      end = await clients.runWorker({ ...watched, KILL_AT: String(call) });
+      await clients.runWorker({ ...watched, KILL_AT: String(call) });
       await clients.start(undefined, watched);
       const said = await eventually(async () => {
         const text = await clients.hears(/is up/);
@@ -51,6 +51,7 @@ async function killAtEachCall(behaviour: string, outcome: string): Promise<numbe
         return text.input;
       });
       expect(await clients.wholeRelease(), `${call}: ${said}`).toBe(outcome);
+      wasKilled = said.includes("killed");
     }
   };
   await Promise.all(Array.from({ length: 6 }, work));

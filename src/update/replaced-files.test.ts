@@ -1,4 +1,6 @@
-import { link, mkdir, readdir, readFile, writeFile } from "node:fs/promises";
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { copyFile, link, mkdir, readdir, readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { sha256 } from "../common/sha256.ts";
@@ -66,4 +68,15 @@ test("an install that goes on for an interrupted one brings back what that had r
   await next.replaceAll();
   expect(await next.restoreAll()).toBe(true);
   expect((await read())["a.txt"]).toBe("old a");
+});
+
+test("waits for a program that still runs one of the files, in a folder that it holds open", async () => {
+  const { places, read, replaced } = await prepare(old, { ...release, "run.exe": "new program" });
+  const program = path.join(places.client, "run.exe");
+  await copyFile(process.execPath, program);
+  const running = spawn(program, ["-e", "setTimeout(() => {}, 2000)"], { cwd: places.client });
+  await once(running, "spawn");
+  await replaced.replaceAll();
+  expect((await read())["run.exe"]).toBe("new program");
+  running.kill();
 });

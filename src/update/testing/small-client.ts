@@ -44,7 +44,7 @@ async function main(): Promise<void> {
   if (!task || !updater) return;
   if (updater.state.phase !== "ready") {
     await updater.check();
-    await updater.download();
+    if (updater.state.phase === "available") await updater.download();
     say(`${updater.state.phase}: ${updater.state.message}`);
   }
   if (task === "install") await updater.install(async () => undefined);

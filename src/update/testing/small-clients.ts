@@ -46,7 +46,7 @@ export class SmallClients {
     await mkdir(this.#app);
     await writeFile(path.join(this.#app, "system-catalog.json"), '{"profile":"release"}');
     await writeFile(path.join(this.#app, "update-public.pem"), maker.key.publicPem);
-    await maker.change({ [CLIENT_EXECUTABLE]: START_FILE });
+    await maker.change({ [CLIENT_EXECUTABLE]: isWindows ? await readFile(process.execPath) : START_SCRIPT });
     await this.release("1.0.0");
   }
 
@@ -87,7 +87,13 @@ export class SmallClients {
   async #run(program: string, args: readonly string[], env: NodeJS.ProcessEnv) {
     const client = spawn(program, args, {
       stdio: "ignore",
-      env: { ...process.env, [RUN_SCRIPT]: undefined, SMALL_CLIENT: JSON.stringify(this.#settings), ...env },
+      env: {
+        ...process.env,
+        [RUN_SCRIPT]: undefined,
+        SMALL_CLIENT: JSON.stringify(this.#settings),
+        ...env,
+        NODE_OPTIONS: [isWindows ? START_ARCHIVE : "", env["NODE_OPTIONS"] ?? ""].join(" ").trim(),
+      },
     });
     const [code, signal] = (await once(client, "exit")) as [number | null, NodeJS.Signals];
     return code ?? signal;
@@ -131,10 +137,16 @@ export class SmallClients {
   }
 }
 
-const START_FILE = `#!/bin/sh
+const isWindows = process.platform === "win32";
+
+/** Runs a script as Node would, and without one the archive. Windows starts no such file: there it is Node itself, which
+ * loads start-archive.cjs. */
+const START_SCRIPT = `#!/bin/sh
 [ -n "$${RUN_SCRIPT}" ] && [ $# -gt 0 ] && exec "${process.execPath}" "$@"
 exec "${process.execPath}" "$(dirname "$0")/${CLIENT_ARCHIVE}"
 `;
+
+const START_ARCHIVE = `--require=${path.join(import.meta.dirname, "start-archive.cjs")}`;
 
 async function bundle(): Promise<string> {
   const { outputFiles } = await build({

@@ -89,7 +89,8 @@ export class Installer {
     return plan;
   }
 
-  /** Goes on for an install that was interrupted. This client runs out of the stage then. */
+  /** Goes on for an install that was interrupted: before every file was replaced, so that this client runs out of its
+   * stage, or before anybody knew whether its release comes up. */
   async resumeInstallation(): Promise<PreparedInstall | undefined> {
     const { root, running, executable, publish } = this.#options;
     const before = await this.#records.readState();

@@ -8,7 +8,7 @@ import { OnlineUpdate, type OnlineUpdateOptions } from "../online-update.ts";
 /** A machine with 1.0.0, whose maker has published 1.0.1 and 1.0.2. */
 export async function openMachine(channel: "release" | "local" = "release") {
   const maker = await Maker.open();
-  await maker.change({ [CLIENT_EXECUTABLE]: "#!/bin/sh\nexit 1\n" });
+  await maker.change({ [CLIENT_EXECUTABLE]: "no program" });
   const installed = await maker.release("1.0.0", channel);
   for (const version of ["1.0.1", "1.0.2"]) {
     await maker.change({ [CLIENT_ARCHIVE]: `program of ${version}` });

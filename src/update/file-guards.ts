@@ -10,6 +10,8 @@ import { isRelativeName } from "../common/relative-name.ts";
 import { retryBusy } from "../common/retry-busy.ts";
 import { save } from "../common/save.ts";
 import { ZipArchive } from "../common/zip-archive.ts";
+import type { FileDigest } from "../common/sha256.ts";
+import { fourAtOnce } from "./four-at-once.ts";
 import { hashFile } from "./hash-threads.ts";
 
 /** Whether a release may have a file of this name. */
@@ -29,9 +31,9 @@ export async function existingDirectory(folder: string): Promise<void> {
 }
 
 /** Demands that a folder holds exactly the files of a release. Empty folders don't count. */
-export async function verifyTree(folder: string, files: FileTable): Promise<void> {
+export async function verifyTree(folder: string, files: FileTable, hash = hashFile): Promise<void> {
   await existingDirectory(folder);
-  let found = 0;
+  const found: [name: string, listed: FileTable[string]][] = [];
   for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
     if (entry.isSymbolicLink()) throw new Error("更新包中包含目录链接");
     if (entry.isDirectory()) continue;
@@ -39,17 +41,19 @@ export async function verifyTree(folder: string, files: FileTable): Promise<void
     const name = path.relative(folder, file).replaceAll(path.sep, "/");
     const listed = entry.isFile() ? entryOf(files, name) : undefined;
     if (!listed) throw new Error("更新包中存在未登记文件");
-    if (!(await isIntact(file, listed))) throw new Error(`更新文件摘要错误：${name}`);
-    found++;
+    found.push([name, listed]);
   }
-  if (found !== Object.keys(files).length) throw new Error("更新包缺少文件");
+  await fourAtOnce(found, async ([name, listed]) => {
+    if (!isSame(await hash(path.join(folder, name)), listed)) throw new Error(`更新文件摘要错误：${name}`);
+  });
+  if (found.length !== Object.keys(files).length) throw new Error("更新包缺少文件");
 }
 
 /** Demands that an installed client has every file of a release as it was published. It may hold others too. */
-export async function verifyInstalledFiles(folder: string, files: FileTable): Promise<void> {
+export async function verifyInstalledFiles(folder: string, files: FileTable, hash = hashFile): Promise<void> {
   const root = path.resolve(folder);
   const ordinaryFolders = new Set<string>();
-  for (const [name, listed] of Object.entries(files)) {
+  await fourAtOnce(Object.entries(files), async ([name, listed]) => {
     if (!safeName(name)) throw new Error("安装文件路径无效");
     const file = path.join(root, name);
     for (let parent = path.dirname(file); !ordinaryFolders.has(parent); parent = path.dirname(parent)) {
@@ -58,14 +62,12 @@ export async function verifyInstalledFiles(folder: string, files: FileTable): Pr
       if (parent === root) break;
     }
     if (!(await lstat(file)).isFile()) throw new Error("安装文件必须是普通文件");
-    if (!(await isIntact(file, listed))) throw new Error(`安装文件摘要错误：${name}`);
-  }
+    if (!isSame(await hash(file), listed)) throw new Error(`安装文件摘要错误：${name}`);
+  });
 }
 
-async function isIntact(file: string, listed: FileTable[string]): Promise<boolean> {
-  const { bytes, sha256 } = await hashFile(file);
-  return bytes === listed.bytes && sha256 === listed.sha256;
-}
+const isSame = (found: FileDigest, listed: FileDigest): boolean =>
+  found.bytes === listed.bytes && found.sha256 === listed.sha256;
 
 /** Unpacks an archive that holds exactly the files of a table. What it lists is looked at before anything is written. */
 export async function extract(archive: string, target: string, files: FileTable): Promise<void> {

@@ -8,6 +8,7 @@ import { parseJson } from "../common/parse-json.ts";
 import { isRunning } from "../common/process-tree.ts";
 import type { Channel, UpdateState } from "./contract.ts";
 import { existingDirectory, verifyInstalledFiles } from "./file-guards.ts";
+import { hashOnce } from "./hash-threads.ts";
 import {
   installTarget,
   launch,
@@ -173,9 +174,10 @@ export class Installer {
   async #isWhole(active: StageRecord, stableExecutable: string): Promise<boolean> {
     try {
       const { manifest } = await this.#records.readStage(active);
+      const hash = hashOnce();
       await Promise.all([
-        this.#records.verifyRecord(active),
-        verifyInstalledFiles(path.dirname(stableExecutable), manifest.files),
+        this.#records.verifyRecord(active, hash),
+        verifyInstalledFiles(path.dirname(stableExecutable), manifest.files, hash),
       ]);
       return true;
     } catch {

@@ -11,6 +11,7 @@ import { type FileDigest, sha256 } from "../common/sha256.ts";
 import { singleFlight } from "../common/single-flight.ts";
 import { builtinRevision } from "./builtin-revision.ts";
 import type { Channel, UpdateModule, WorkshopPageCache } from "./contract.ts";
+import { fourAtOnce } from "./four-at-once.ts";
 import {
   HALL_PAGES,
   names,
@@ -186,18 +187,6 @@ async function readListed(file: string, listed: FileDigest): Promise<Buffer | un
   await ordinary(file, LINKED);
   const content = await readFile(file);
   return isListed(content, listed) ? content : undefined;
-}
-
-/** Runs a job for each item, four at a time. After a failure no other begins, and all have ended when it is told. */
-async function fourAtOnce<T>(items: readonly T[], job: (item: T) => Promise<void>): Promise<void> {
-  const left = [...items];
-  const failures: unknown[] = [];
-  const work = async () => {
-    for (let item = left.shift(); item !== undefined && failures.length === 0; item = left.shift())
-      await job(item).catch((error: unknown) => failures.push(error));
-  };
-  await Promise.all([work(), work(), work(), work()]);
-  if (failures.length > 0) throw failures[0];
 }
 
 /** The hall's own page. */

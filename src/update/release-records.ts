@@ -9,6 +9,7 @@ import { retryBusy } from "../common/retry-busy.ts";
 import type { SignedEnvelope } from "../common/signed-envelope.ts";
 import type { Channel } from "./contract.ts";
 import { atomicJSON, existingDirectory, removeOwned, verifyTree } from "./file-guards.ts";
+import { hashFile } from "./hash-threads.ts";
 import { RESULT_FILE } from "./install-plan.ts";
 import { readMessage } from "./read-message.ts";
 import {
@@ -105,9 +106,9 @@ export class ReleaseRecords {
   }
 
   /** Looks through the whole stage that a record names. */
-  async verifyRecord(record: StageRecord): Promise<Stage> {
+  async verifyRecord(record: StageRecord, hash = hashFile): Promise<Stage> {
     const stage = await this.readStage(record);
-    await verifyTree(stage.app, stage.manifest.files);
+    await verifyTree(stage.app, stage.manifest.files, hash);
     return stage;
   }
 

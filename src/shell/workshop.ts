@@ -55,6 +55,7 @@ try {
   const { user } = (await desktop.view("hall").request("state")) as HallState;
   const host = hosts.get(system);
   if (!host || !user) throw new Error(`No workshop "${system}" here. There are: ${KNOWN_HOSTS.join(", ")}`);
+  await desktop.view("hall").request("pythonEnv", "check"); // the hosts work with what it finds
   // A workshop that can't start has nothing to read, and its neighbour says so itself.
   for (const id of beside) await hosts.get(id)?.start(user.id).catch(reportStart);
   // Not through the hall, which opens only what is ready for users.

@@ -124,7 +124,8 @@ export class OpenDocument {
   #snapshot(): string | undefined {
     const { currentProject } = this.#store.state;
     return (
-      currentProject && JSON.stringify({ ...currentProject, activePageId: undefined, updatedAt: undefined })
+      currentProject &&
+      JSON.stringify({ ...currentProject, id: undefined, activePageId: undefined, updatedAt: undefined })
     );
   }
 }

@@ -149,6 +149,16 @@ test("what is edited during a save is stored by the next one, and no failed save
   page.answer({ [`PUT ${PROJECT}`]: (project: UiProject) => ({ project }) });
   expect((await saved()).name).toBe("三");
   await expect.poll(() => page.evaluate(() => (globalThis as any).workshopEdits.unsaved)).toBe(false);
+
+  const moving = page.hold(PROJECT);
+  await rename("四");
+  await page.click("#save-project-btn");
+  await moving.asked;
+  await rename("五");
+  await moving.answer({ project: { ...dungeon(), id: "ui-moved", name: "四" } });
+  page.answer({ "PUT /api/projects/ui-moved": (project: UiProject) => ({ project }) });
+  await page.click("#save-project-btn");
+  await expect.poll(() => page.sent("PUT /api/projects/ui-moved").map(({ name }) => name)).toEqual(["五"]);
 });
 
 test("layers are grouped, hidden and locked in their list", async () => {

@@ -177,8 +177,8 @@ export class Editor implements contract.Editor {
   }
 
   applyHistorySnapshot(snapshot: string): void {
-    const { updatedAt } = this.#page.store.state.currentProject ?? {};
-    this.#replaceDocument(normalizeUiProject({ ...JSON.parse(snapshot), updatedAt }));
+    const { id, updatedAt } = this.#page.store.state.currentProject ?? {};
+    this.#replaceDocument(normalizeUiProject({ ...JSON.parse(snapshot), id, updatedAt }));
   }
 
   adoptStored(project: UiProject): void {

@@ -58,10 +58,15 @@ export class Saving {
     const { currentProject: sent, activePageId } = store.state;
     if (!sent) return;
     if (activePageId) sent.activePageId = activePageId;
+    const { id } = sent;
     const { revision } = document;
     const stored = await this.#store(sent);
+    const { currentProject: open } = store.state;
     // Another document, or one that was edited since, stays as it is, and unsaved.
-    if (store.state.currentProject !== sent || document.revision !== revision) return;
+    if (open !== sent || document.revision !== revision) {
+      if (open?.id === id) open.id = stored.id; // under which the host knows it now
+      return;
+    }
     this.#show(normalizeUiProject(structuredClone(stored)));
     store.set({ dirty: false });
   }

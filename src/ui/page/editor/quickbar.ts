@@ -111,7 +111,7 @@ function buttons(page: Page, widget: UiWidget): TemplateResult {
             label: isVertical ? "竖排" : "横排",
             tip: isVertical
               ? "当前为竖排文字（点击切换为横排）"
-              : "当前为横排文字（点击切换为竖排文字，适合侧边页签、牌匾、对联）",
+              : "当前为横排文字（点击切换为竖排，适合侧边页签、牌匾、对联）",
             on: isVertical,
             press: () => setWidgetTextDirection(page, document.getSelectedWidget()),
           })
@@ -141,7 +141,7 @@ function buttons(page: Page, widget: UiWidget): TemplateResult {
     <button
       id="qb-regen-icon"
       class="btn quiet lit"
-      title="点击重新生成此单个图标（锁定参考地图与当前画风）"
+      title=${`点击重新生成此单个图标（锁定${page.store.state.mapsUnmentioned ? "" : "参考地图与"}当前画风）`}
       @click=${() => tools.openIconRegenDialog(widget)}
     >
       ${glyph("✦ ", "spark")}重生图标

@@ -33,7 +33,12 @@ export function decomposeOptionsView(page: Page, { long, hint, tip }: DecomposeP
     page.store.set({ decomposeOpts });
     saveJson(KEY, decomposeOpts);
   };
-  return html`<div class=${`split-set ${review ? "" : "review-off"}`} data-decompose-opts>
+  return html`<div
+    class=${`split-set ${review ? "" : "review-off"}`}
+    role="group"
+    aria-label="拆件设置"
+    data-decompose-opts
+  >
     <label class="check" title=${tip ?? nothing}
       ><input
         type="checkbox"

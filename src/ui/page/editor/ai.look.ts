@@ -102,7 +102,7 @@ const LOOKS: readonly (readonly [name: string, ...presses: string[]])[] = [
   ["sounds", "[data-layer=bag]", "#insp-pick-sound-btn"],
   ["map", "#insp-change-refmap-btn"],
   ["jobs"],
-  ["task", "#editor-job-detail-btn"],
+  ["task", "#active-job-detail-btn"],
 ];
 
 /** A design with its further pages, as the library's task cards open it. */

@@ -12,14 +12,14 @@ export function activeJobView(page: Page): unknown {
     <i class="spinner"></i>
     <span class="cut">${job.stage || "本机 AI 正在处理…"}${more}</span>
     <button
-      id="editor-job-detail-btn"
+      id="active-job-detail-btn"
       class="btn small"
       @click=${() => page.editorJobs.openTaskDetail(job.id)}
     >
       查看详情
     </button>
     <button
-      id="editor-job-stop-btn"
+      id="active-job-stop-btn"
       class="btn small quiet"
       @click=${() => stopJob(page, job, "已停止当前 AI 任务")}
     >

@@ -73,7 +73,7 @@ function panel(page: Page, jobs: readonly UiJobView[], tab: Tab, isCollapsed: bo
     ${
       isCollapsed
         ? nothing
-        : html`<div class="segmented wide">
+        : html`<div id="editor-jobs-tabs" class="segmented wide">
               ${tabButton("in_progress", "进行时")} ${tabButton("completed", "已完成")}
             </div>
             <div id="editor-jobs-list" class="jobs-list">

@@ -121,7 +121,7 @@ function preview({ previewUrl, result }: UiJobView, isActive: boolean, page: Pag
     ...["conceptImageUrl", "backgroundUrl", "iconUrl", "textImageUrl"].map((name) => result?.[name]),
   );
   if (url)
-    return html`<button class="task-preview finder" title="查看大图" @click=${() => openPicture(page, url)}>
+    return html`<button data-detail-zoom class="task-preview finder" title="查看大图" @click=${() => openPicture(page, url)}>
       <img src=${url} alt="任务预览" />
     </button>`;
   return html`<div class="task-preview note">
@@ -170,6 +170,7 @@ function subpageCard(
         : "等待绘制";
   return html`<article class="card">
     <button
+      data-detail-zoom
       class="card-cover"
       ?disabled=${!url}
       title=${error || name}
@@ -198,7 +199,7 @@ function foot(job: UiJobView, page: Page): TemplateResult {
   return html`${
     isActive
       ? html`<button
-            id="task-detail-cancel-btn"
+            id="task-detail-stop-btn"
             class="btn quiet"
             aria-busy=${isBusy}
             ?disabled=${isBusy}
@@ -227,7 +228,7 @@ function foot(job: UiJobView, page: Page): TemplateResult {
     ${
       isConcept && (isActive || isAwaitingConfirm(job))
         ? html`<button
-            id="task-detail-wizard-btn"
+            id="task-detail-open-wizard-btn"
             class="btn primary"
             @click=${async () => {
               const newest = await page.jobs.read(id).catch(() => job);
@@ -242,7 +243,7 @@ function foot(job: UiJobView, page: Page): TemplateResult {
     ${
       projectId
         ? html`<button
-            id="task-detail-open-btn"
+            id="task-detail-open-project-btn"
             class="btn primary"
             @click=${() => {
               const { editing, currentProject } = page.store.state;

@@ -28,7 +28,7 @@ import { pickerFilters } from "./picker-filters.ts";
 import type { MediaState } from "./state.ts";
 
 const DIALOG = "effects-dialog";
-const SEARCH = "effects-search";
+const SEARCH = "effects-search-input";
 const FILE = "import-effect-file-input";
 
 const COLLECTIONS = [
@@ -129,7 +129,7 @@ export class EffectPicker {
           ${optionsOf(TRIGGERS, effectsTrigger)}
         </select>
         <span class="grow"></span>
-        <button class="btn" @click=${() => field(FILE).click()}>
+        <button id="effects-upload-local-btn" class="btn" @click=${() => field(FILE).click()}>
           ${glyph("＋", "upload", "")} 导入本地特效 (.zip/.gif/.png)
         </button>
         <button class="btn" @click=${closeDialog}>关闭</button>`,
@@ -141,11 +141,11 @@ export class EffectPicker {
     const { effectsCollection, effectsType, effectsSearch } = state;
     const { categories, category } = this.#find(state);
     const types = isWorkshopCollection(effectsCollection)
-      ? html`<div class="segmented">
+      ? html`<div id="effects-type-tabs" class="segmented">
           ${TYPES.map(
             ([id, name]) =>
               html`<button
-                data-effects-type=${id}
+                data-fx-type=${id}
                 aria-pressed=${id === effectsType}
                 @click=${() => this.#change({ effectsType: id })}
               >
@@ -192,7 +192,7 @@ export class EffectPicker {
       return html`<p id="effects-status" class="note" role="status">${status}</p>
         ${
           matches.length > 0
-            ? html`<div class="card-grid effects-grid">
+            ? html`<div id="effects-picker-grid" class="card-grid effects-grid">
                 ${repeat(
                   matches,
                   ({ id }) => id,

@@ -18,7 +18,7 @@ export function mediaPaneView({ store, media, editor }: Page): TemplateResult {
   };
   return html`<header class="panel-head">
       <h2>特效</h2>
-      <button id="media-add-effect-btn" class="btn small push" @click=${() => media.openEffectsDialog()}>
+      <button id="media-import-fx-btn" class="btn small push" @click=${() => media.openEffectsDialog()}>
         ${glyph("＋", "plus")} 导入特效
       </button>
     </header>
@@ -27,7 +27,7 @@ export function mediaPaneView({ store, media, editor }: Page): TemplateResult {
         (effect) =>
           html`<p class="row">
             ${glyph("✨ ", "ws-effects")}<span class="cut grow" title=${effect.name}>${effect.name}</span
-            ><button class="btn small quiet" @click=${() => media.attachEffectFromPicker(effect)}>挂载</button>
+            ><button data-quick-attach-fx=${effect.id} class="btn small quiet" @click=${() => media.attachEffectFromPicker(effect)}>挂载</button>
           </p>`,
       )}
       ${
@@ -38,7 +38,7 @@ export function mediaPaneView({ store, media, editor }: Page): TemplateResult {
     </div>
     <header class="panel-head">
       <h2>音效</h2>
-      <button id="media-add-audio-btn" class="btn small push" @click=${() => media.openAudioDialog("widget-click")}>
+      <button id="media-import-sfx-btn" class="btn small push" @click=${() => media.openAudioDialog("widget-click")}>
         ${glyph("＋", "plus")} 加入音效
       </button>
     </header>
@@ -47,7 +47,7 @@ export function mediaPaneView({ store, media, editor }: Page): TemplateResult {
         (sound) =>
           html`<p class="row">
             ${glyph("🔊 ", "volume")}<span class="cut grow" title=${sound.name}>${sound.name}</span
-            ><button class="icon-btn small" title="试听" aria-label=${`试听 ${sound.name}`} @click=${() => play(sound)}>
+            ><button data-quick-play-sfx=${sound.id} class="icon-btn small" title="试听" aria-label=${`试听 ${sound.name}`} @click=${() => play(sound)}>
               ${glyph("▶", "play")}
             </button>
           </p>`,

@@ -108,16 +108,16 @@ test("effects are found where they belong, and bound to a layer or the page", as
   await page.click("[data-layer=bag]");
   await page.click("[data-left-tab=media]");
   const names = () => texts(".effects-grid .card-name");
-  await page.click("#media-add-effect-btn");
+  await page.click("#media-import-fx-btn");
   await expect.poll(names).toEqual(["落雷", "新月斩", "星涡"]);
-  expect(await texts("#effects-category option")).toEqual(["全部分类", "刀光", "魔法", "我的分类"]);
-  await page.selectOption("#effects-category", "mine");
-  await page.click("[data-effects-type=atlas]"); // has none of that category
-  expect(await page.locator("#effects-category").inputValue()).toBe("all");
+  expect(await texts("#effects-category-select option")).toEqual(["全部分类", "刀光", "魔法", "我的分类"]);
+  await page.selectOption("#effects-category-select", "mine");
+  await page.click("[data-fx-type=atlas]"); // has none of that category
+  expect(await page.locator("#effects-category-select").inputValue()).toBe("all");
   expect(await page.locator("#effects-status").innerText()).toBe("2 个序列帧特效");
-  await page.click("#effects-dialog [data-collection=personal]");
+  await page.click("[data-fx-collection=personal]");
   expect(await names()).toEqual(["我的火"]);
-  await page.click("#effects-dialog [data-collection=library]");
+  await page.click("[data-fx-collection=library]");
   await page.waitForSelector(".effects-grid img"); // its card has a picture
 
   await page.selectOption("#effects-trigger-select", "hover");
@@ -131,7 +131,7 @@ test("effects are found where they belong, and bound to a layer or the page", as
   ]);
   expect(made.importedEffects).toMatchObject([{ id: "effect-3", name: "落雷", duration: 0.6 }]);
 
-  await page.click("#media-add-effect-btn");
+  await page.click("#media-import-fx-btn");
   await page.locator(".effects-grid .card").first().hover();
   await page.locator(".effects-grid .as-layer").first().click();
   await expect.poll(toast).toBe("已添加独立特效图层「落雷」");
@@ -147,9 +147,9 @@ test("sounds are listened to on their picture and bound below it, several in a r
   await open();
   await page.click("[data-layer=bag]");
   await page.click("[data-left-tab=media]");
-  await page.click("#media-add-audio-btn");
+  await page.click("#media-import-sfx-btn");
   await expect.poll(() => texts(".sound-grid .card-name")).toEqual(["玉磬", "挥剑", "自定"]);
-  expect(await texts("#audio-category option")).toEqual(["全部分类", "界面交互", "我的音效", "斩击"]);
+  expect(await texts("#audio-category-select option")).toEqual(["全部分类", "界面交互", "我的音效", "斩击"]);
   const actions = () => texts(".sound-grid .sound-pick .btn");
   expect((await actions())[0]).toBe("＋ 设为「背包·点击」");
   await page.locator(".sound-grid .card-cover").first().click();
@@ -191,7 +191,7 @@ test("a project follows a map's art as far as it knows it, and shows the map", a
   await page.click("#toggle-map-bg-btn");
   expect((await saved()).showReferenceMapBackdrop).toBe(false);
   await page.click("#insp-change-refmap-btn");
-  await page.click("#ref-map-unbind-btn");
+  await page.click("#ref-map-clear-btn");
   expect(await saved()).toMatchObject({ referenceMapId: "", renderStyle: "pixel" });
 });
 

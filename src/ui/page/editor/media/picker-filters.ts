@@ -1,4 +1,4 @@
-import { html, type TemplateResult } from "lit-html";
+import { html, nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { optionsOf } from "../../../../common/page/form-fields.ts";
 import { icon } from "../../../../common/page/icon.ts";
@@ -30,11 +30,12 @@ export function pickerFilters<Collection extends string>(filters: PickerFilters<
   const { name, collections, collection, more, categoryLabel, categories, category, search, change } =
     filters;
   return html`<div class="picker-filters">
-    <div class="tabs">
+    <div id=${`${name}-source-tabs`} class="tabs">
       ${collections.map(
         ([id, label]) =>
           html`<button
-            data-collection=${id}
+            data-fx-collection=${name === "effects" ? id : nothing}
+            data-audio-collection=${name === "audio" ? id : nothing}
             aria-pressed=${id === collection}
             @click=${() => change({ collection: id, category: "all" })}
           >
@@ -45,7 +46,7 @@ export function pickerFilters<Collection extends string>(filters: PickerFilters<
     ${more}
     <span class="grow"></span>
     <select
-      id=${`${name}-category`}
+      id=${`${name}-category-select`}
       class="input"
       aria-label=${categoryLabel}
       @change=${(event: Event) => change({ category: valueOf(event) || "all" })}
@@ -54,7 +55,7 @@ export function pickerFilters<Collection extends string>(filters: PickerFilters<
     </select>
     <label class="search"
       >${icon("search", "small")}<input
-        id=${`${name}-search`}
+        id=${`${name}-search-input`}
         class="input"
         placeholder="搜索素材名称"
         aria-label="搜索素材名称"

@@ -83,7 +83,7 @@ export const refMapView: View = ({ currentProject: project, sources, syncMapArt 
       >
       ${
         sources.maps.maps.length > 0
-          ? html`<div class="card-grid maps-grid">
+          ? html`<div id="ref-map-dialog-grid" class="card-grid maps-grid">
               ${sources.maps.maps.map((map) => mapCard(map, project?.referenceMapId === map.id, page))}
             </div>`
           : html`<p class="empty">
@@ -92,7 +92,7 @@ export const refMapView: View = ({ currentProject: project, sources, syncMapArt 
       }`,
     foot: html`${
       project?.referenceMapId
-        ? html`<button id="ref-map-unbind-btn" class="btn quiet" @click=${() => unbind(page)}>解除地图绑定</button>`
+        ? html`<button id="ref-map-clear-btn" class="btn quiet" @click=${() => unbind(page)}>解除地图绑定</button>`
         : nothing
     }
       <span class="grow"></span>
@@ -103,7 +103,7 @@ function mapCard(map: MapSource, isBound: boolean, page: Page): TemplateResult {
   const { key, name, source, previewUrl, artStyle, artStyleLabel, renderStyle } = map;
   const facts = [source, artStyleLabel || artStyle, renderStyle === "pixel" ? "像素风" : "高清手绘"];
   return html`<article class=${`card picker-card ${isBound ? "active" : ""}`}>
-    <button class="effect-pick" aria-pressed=${isBound} @click=${() => applyRefMapToCurrentProject(page, key)}>
+    <button data-pick-refmap=${key} class="effect-pick" aria-pressed=${isBound} @click=${() => applyRefMapToCurrentProject(page, key)}>
       <span class="card-cover"
         >${previewUrl ? html`<img src=${previewUrl} alt="" loading="lazy" />` : html`<span class="no-picture note">无预览图</span>`}</span
       >

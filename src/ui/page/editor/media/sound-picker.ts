@@ -32,7 +32,7 @@ import {
 import type { MediaState, SoundSlot } from "./state.ts";
 
 const DIALOG = "audio-dialog";
-const SEARCH = "audio-search";
+const SEARCH = "audio-search-input";
 const FILE = "import-audio-file-input";
 
 const COLLECTIONS = [
@@ -93,7 +93,7 @@ export class SoundPicker {
       title: "互动音效库（音频工坊 / 模板库 / 内置交互音 / 本地导入）",
       tools: () => [this.#context(getAudioDialogTarget(this.#page)), this.#filters(this.#page.store.state)],
       body: () => currentProject && this.#list(this.#page.store.state),
-      foot: html`<button class="btn" @click=${() => field(FILE).click()}>
+      foot: html`<button id="audio-upload-local-btn" class="btn" @click=${() => field(FILE).click()}>
           ${glyph("＋", "upload", "")} 导入本地音效 (.wav/.mp3/.ogg)
         </button>
         <span class="grow"></span>
@@ -139,7 +139,7 @@ export class SoundPicker {
       >
       <span class="inline"
         ><span>② 触发事件</span
-        ><span class="segmented" role="radiogroup" aria-label="触发事件">
+        ><span id="audio-event-pills" class="segmented" role="radiogroup" aria-label="触发事件">
           ${events.map(
             (id) =>
               html`<button
@@ -214,7 +214,7 @@ export class SoundPicker {
     return html`<p id="audio-status" class="note" role="status">
         ${sounds.length > 0 ? `${sounds.length} 条音效` : "没有匹配的素材"}
       </p>
-      <div class="card-grid sound-grid">
+      <div id="audio-picker-list" class="card-grid sound-grid">
         ${repeat(sounds, soundKey, (sound) => {
           const action = isBound(sound) ? "✓ 当前已绑定" : buttonLabel;
           const isPlaying = sound.id === auditionId;

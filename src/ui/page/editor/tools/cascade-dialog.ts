@@ -24,12 +24,13 @@ export const cascadeDialogView: View = ({ currentProject: project, selectedWidge
     title: "页面层级与自动级联关系图",
     body: () => project && body(page, project),
     foot: html`<button
+        id="cascade-add-subpage-btn"
         class="btn"
         @click=${closing(() => tools.openCreateSubpageDialog({ triggerWidgetId: selectedWidgetId ?? "" }))}
       >
         ${glyph("＋", "plus", "")} 新建子页面
       </button>
-      <button class="btn" @click=${closing(() => editor.isPlaytesting() || editor.togglePlaytest())}>
+      <button id="cascade-playtest-btn" class="btn" @click=${closing(() => editor.isPlaytesting() || editor.togglePlaytest())}>
         ${glyph("▶", "play", "")} 立即交互试玩
       </button>
       <span class="grow"></span>
@@ -44,11 +45,12 @@ function body({ store, editor }: Page, project: UiProject): TemplateResult {
     editor.showPage(pageId);
     dialogOf(DIALOG).close();
   };
-  return html`<div class="cascade-pages">
+  return html`<div id="cascade-graph-canvas" class="cascade-pages">
       ${nodes.map(({ id, name, role, displayMode, widgetCount }) => {
         const isRoot = role !== "subpage";
         const kind = isRoot ? "主页面" : displayMode === "replace" ? "全屏子页" : "弹窗子页";
         return html`<button
+          data-cascade-jump=${id}
           class=${`row page ${isRoot ? "" : "sub"}`}
           aria-current=${id === store.state.activePageId ? "page" : nothing}
           @click=${show(id)}

@@ -26,6 +26,7 @@ export const statusLine = (id: string, { errors }: PageState): TemplateResult =>
   html`<p id=${id} class="banner" role="status" ?hidden=${!errors[id]}>${icon("info")}<span>${errors[id]}</span></p>`;
 
 export interface Past {
+  readonly id: string;
   readonly title: string;
   readonly otherwise: string;
   readonly history: readonly UiHistoryEntry[];
@@ -33,12 +34,12 @@ export interface Past {
 }
 
 /** Earlier pictures, each of which can be had back. */
-export const historyView = ({ title, otherwise, history, restore }: Past): unknown =>
+export const historyView = ({ id, title, otherwise, history, restore }: Past): unknown =>
   history.length === 0
     ? nothing
     : html`<section>
         <h3>${title}</h3>
-        <div class="history">
+        <div id=${id} class="history">
           ${history.map(
             ({ url, prompt }) =>
               html`<button class="finder" title=${prompt || otherwise} aria-label=${prompt || otherwise} @click=${() => restore(url)}>

@@ -23,7 +23,7 @@ import { startJob, takeOwnPicture } from "./start-job.ts";
 const DIALOG = "icon-regen-dialog";
 const PROMPT = "icon-regen-prompt";
 const STATUS = "icon-regen-status";
-const RUN = "icon-regen-run-btn";
+const RUN = "icon-regen-ai-btn";
 const FILE = "upload-icon-file-input";
 const OFFLINE =
   "当前未连接本机 AI（ChatGPT / Antigravity）。你可在主客户端底部状态栏连接 AI 后一键重绘，或直接点击下方「切换本地变体 / 上传本地图标」。";
@@ -97,8 +97,8 @@ export const iconDialogView: View = (state, page) => {
     },
     foot: html`<button class="btn quiet" @click=${closeDialog}>关闭</button>
       <span class="grow"></span>
-      <button class="btn" @click=${() => field(FILE).click()}>${glyph("", "upload", "")}上传本地图标</button>
-      <button class="btn" title="无需联网立即切换一套配色/图形变体" @click=${() => nextVariant(page)}>
+      <button id="icon-regen-upload-btn" class="btn" @click=${() => field(FILE).click()}>${glyph("", "upload", "")}上传本地图标</button>
+      <button id="icon-regen-local-variant-btn" class="btn" title="无需联网立即切换一套配色/图形变体" @click=${() => nextVariant(page)}>
         ${glyph("↻", "refresh", "")} 切换本地变体
       </button>
       <button
@@ -132,6 +132,7 @@ const body = (page: Page, project: UiProject, widget: UiWidget): TemplateResult 
       <textarea id=${PROMPT} class="input" rows="3"></textarea>
     </label>
     ${historyView({
+      id: "icon-history-strip",
       title: "此图标历史版本（点击恢复）",
       otherwise: "点击恢复此版本",
       history: widget.iconHistory,

@@ -21,8 +21,8 @@ import {
 } from "./page-redraw.ts";
 import { andMaps, artStyleOf, historyView, mapSuffixOf, statusLine } from "./dialog-parts.ts";
 
-const FILE = "upload-page-bg-file-input";
-const REDRAW = "page-regen-run-btn";
+const FILE = "upload-pagebg-file-input";
+const REDRAW = "page-regen-ai-btn";
 const SPLIT = "page-regen-split-btn";
 
 export const pageDialogView: View = (state, page) => {
@@ -38,7 +38,7 @@ export const pageDialogView: View = (state, page) => {
     },
     foot: html`<button class="btn quiet" @click=${closeDialog}>关闭</button>
       <span class="grow"></span>
-      <button class="btn" @click=${() => field(FILE).click()}>${glyph("", "upload", "")}上传本地底图</button>
+      <button id="page-regen-upload-btn" class="btn" @click=${() => field(FILE).click()}>${glyph("", "upload", "")}上传本地底图</button>
       <button
         id=${SPLIT}
         class="btn"
@@ -78,6 +78,7 @@ function body(page: Page, project: UiProject, shown: UiPage): TemplateResult {
           }
         </figure>
         ${historyView({
+          id: "page-history-strip",
           title: "本页视觉历史版本（点击恢复）",
           otherwise: "点击恢复此历史页面效果",
           history: shown.backgroundHistory,
@@ -87,7 +88,13 @@ function body(page: Page, project: UiProject, shown: UiPage): TemplateResult {
       <section>
         ${layoutRow(page, shown)}
         <h3>本页视觉效果重绘要求</h3>
-        ${page.create.composerView("page-regen")} ${decomposeOptionsView(page, { long: true, hint: true })}
+        ${page.create.composerView("page-regen")}
+        <h3>拆件设置<span class="note">（重绘后自动拆件 / 按底图拆件都使用新的分层流程）</span></h3>
+        ${decomposeOptionsView(page, {
+          long: true,
+          hint: true,
+          tip: "由独立的 AI 质检员对照原设计图审核拆件结果，不合格自动返工",
+        })}
       </section>
     </div>
     ${statusLine(PAGE_STATUS, page.store.state)}`;
@@ -114,6 +121,7 @@ function layoutRow(page: Page, shown: UiPage): TemplateResult {
     ${
       layout
         ? html`<button
+            id="page-regen-clear-layout-btn"
             class="btn quiet small"
             @click=${() => page.store.set({ pageRegenLayoutId: "free" })}
           >

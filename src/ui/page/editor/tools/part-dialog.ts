@@ -17,8 +17,8 @@ type Mode = ToolsState["partArtMode"];
 const DIALOG = "part-art-dialog";
 const PROMPT = "part-art-prompt";
 const STATUS = "part-art-status";
-const EDIT = "part-art-edit-btn";
-const SPLIT = "part-art-split-btn";
+const EDIT = "part-art-run-edit-btn";
+const SPLIT = "part-art-run-split-btn";
 const FILE = "upload-part-art-file-input";
 
 interface ModeWords {
@@ -160,7 +160,7 @@ export const partDialogView: View = (state, page) => {
     },
     foot: html`<button class="btn quiet" @click=${closeDialog}>关闭</button>
       <span class="grow"></span>
-      <button class="btn" @click=${() => field(FILE).click()}>${glyph("📤", "upload", "")} 上传替换原图</button>
+      <button id="part-art-upload-btn" class="btn" @click=${() => field(FILE).click()}>${glyph("📤", "upload", "")} 上传替换原图</button>
       <button
         id=${SPLIT}
         class=${isSplit ? "btn primary last" : "btn"}
@@ -195,12 +195,12 @@ function body(page: Page, widget: UiWidget, mode: Mode): TemplateResult {
           : html`<span class="note">将从当前页面底图自动裁取该区域进行处理</span>`
       }
     </div>
-    <div id="part-art-modes" class="chips">
+    <div id="part-art-preset-row" class="chips">
       ${Object.entries(MODES).map(
         ([id, { sign, icon, name }]) =>
           html`<button
             class="chip"
-            data-part-art-mode=${id}
+            data-part-mode=${id}
             aria-pressed=${id === mode}
             @click=${() => store.set({ partArtMode: id as Mode })}
           >
@@ -219,7 +219,7 @@ function historyOf(page: Page, widget: UiWidget): unknown {
   if (widget.partHistory.length === 0) return undefined;
   return html`<section>
     <h3>本部件历史原图（点击恢复）</h3>
-    <div class="chips">
+    <div id="part-art-history-strip" class="chips">
       ${widget.partHistory.map(
         ({ url, prompt }, at) =>
           html`<button class="chip past" title=${prompt || "点击恢复"} @click=${() => restore(page, widget, url)}>

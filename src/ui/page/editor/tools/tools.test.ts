@@ -79,7 +79,7 @@ const USES: readonly Use[] = [
     layer: "bag",
     opens: "#insp-regen-icon-btn",
     fill: [["#icon-regen-prompt", " 青玉行囊 "]],
-    press: ["#icon-regen-run-btn"],
+    press: ["#icon-regen-ai-btn"],
     asks: "regen-icon",
     wishes: { widgetId: "bag", widgetName: "背包", iconPrompt: "青玉行囊" },
     says: ["#icon-regen-status", "已启动单图标重绘任务：准备中"],
@@ -87,7 +87,7 @@ const USES: readonly Use[] = [
   {
     layer: "start",
     opens: "#insp-textmode-image",
-    press: ["#insp-ai-wordart-btn", "#wordart-run-btn"],
+    press: ["#insp-ai-wordart-btn", "#wordart-ai-btn"],
     asks: "regen-wordart",
     wishes: { widgetId: "start", text: "开始挑战", prompt: "国风手绘游戏艺术字，立体描边高光，透明底无背景" },
     says: ["#wordart-status", "已启动图片文字生成：准备中"],
@@ -95,7 +95,7 @@ const USES: readonly Use[] = [
   {
     layer: "board",
     opens: "#insp-split-widget-btn",
-    press: ["#part-art-edit-btn"], // a free edit, since nothing else was chosen
+    press: ["#part-art-run-edit-btn"], // a free edit, since nothing else was chosen
     asks: "edit-widget-art",
     wishes: { widgetId: "board", mode: "custom", prompt: "" },
     says: ["#part-art-status", "已启动原图精修：准备中"],
@@ -104,7 +104,7 @@ const USES: readonly Use[] = [
     layer: "board",
     opens: "#insp-edit-part-art-btn",
     fill: [["#part-art-prompt", "保留花纹"]],
-    press: ["#part-art-split-btn"],
+    press: ["#part-art-run-split-btn"],
     asks: "split-widget",
     wishes: { widgetId: "board", prompt: "保留花纹" },
     says: ["#part-art-status", "已启动原子细拆：准备中"],
@@ -112,7 +112,7 @@ const USES: readonly Use[] = [
   {
     opens: "#insp-regen-page-btn",
     fill: [["#page-regen-prompt", "雪夜"]],
-    press: ["#page-regen-run-btn"],
+    press: ["#page-regen-ai-btn"],
     asks: "generate-screen",
     wishes: {
       prompt: "雪夜",
@@ -153,17 +153,17 @@ test("without an agent, or without a design, a tool says what is missing and ask
   page.answer({ "/api/ai/status": { ai: { ...AI, connected: false } } });
   await select("bag");
   await page.click("#insp-regen-icon-btn");
-  await page.click("#icon-regen-run-btn");
+  await page.click("#icon-regen-ai-btn");
   await expect.poll(() => page.locator("#icon-regen-status").innerText()).toContain("当前未连接本机 AI");
   await page.keyboard.press("Escape");
   await page.click("#insp-split-page-btn");
   await expect.poll(toast).toBe("当前页面没有可拆件的视觉底图，请先重绘或上传页面底图");
   await page.click("#insp-edit-part-art-btn");
-  await page.click("[data-part-art-mode=replace_icon]");
-  await page.click("#part-art-edit-btn");
+  await page.click("[data-part-mode=replace_icon]");
+  await page.click("#part-art-run-edit-btn");
   await expect.poll(toast).toContain("请先填写需要替换的图标描述");
   page.answer({ "POST /api/ai/split-widget": refuse("未找到需要细拆的部件") });
-  await page.click("#part-art-split-btn");
+  await page.click("#part-art-run-split-btn");
   await expect.poll(toast).toBe("启动部件细拆失败：未找到需要细拆的部件");
   expect(TOOLS.flatMap((tool) => page.sent(`POST /api/ai/${tool}`))).toHaveLength(1);
 });
@@ -190,7 +190,7 @@ test("a user's own pictures take the place of drawn ones, which can be had back"
   expect(layerIn(await saved(), "bag")?.iconUrl).toBe("/old.png");
 
   await page.click("#insp-regen-page-btn");
-  await page.setInputFiles("#upload-page-bg-file-input", fileOf("雪夜.png"));
+  await page.setInputFiles("#upload-pagebg-file-input", fileOf("雪夜.png"));
   await expect.poll(toast).toBe("✓ 已上传并替换当前页面视觉底图");
   await page.keyboard.press("Escape");
   expect((await saved()).pages[0]).toMatchObject({
@@ -212,7 +212,7 @@ test("a new sub-page hangs on its trigger, whichever way it is made", async () =
   await page.locator("#subwiz-trigger-menu .row", { hasText: "背包" }).click();
   await page.fill("#subwiz-name", "");
   await page.selectOption("#subwiz-display-mode", "modal");
-  await page.click("#subwiz-proto-btn");
+  await page.click("#subwiz-create-proto-btn");
   await expect.poll(toast).toBe("✓ 已创建子页面「背包界面」并级联绑定至「背包」");
   const bag = await made();
   expect(bag).toMatchObject({
@@ -228,11 +228,11 @@ test("a new sub-page hangs on its trigger, whichever way it is made", async () =
 
   // From a sub-page, the new one belongs to the main page; with a layout it has that layout's layers.
   await page.click("#add-subpage-btn");
-  await page.click("#subwiz-submit-btn");
+  await page.click("#subwiz-create-ai-btn");
   await expect.poll(toast).toContain("请先填写「子页面名称」");
   await page.click("#subwiz-pick-layout-btn");
   await page.locator("#subpage-picker-grid .layout").nth(1).click();
-  await page.click("#subwiz-submit-btn");
+  await page.click("#subwiz-create-ai-btn");
   await expect.poll(toast).toMatch(/^✦ 已开始按布局「.+」生成并拆件子页面「.+」！$/);
   const drawn = await made();
   const {
@@ -256,7 +256,7 @@ test("a new sub-page hangs on its trigger, whichever way it is made", async () =
   expect(layoutGuideDataUrl).toMatch(/^data:image\/png/);
 
   await page.click("#add-subpage-btn");
-  await page.setInputFiles("#upload-subpage-design-file-input", fileOf("商城.png"));
+  await page.setInputFiles("#subwiz-upload-concept-input", fileOf("商城.png"));
   await expect.poll(toast).toBe("✓ 已载入子页面「新子页面 5」设计图并启动自动分层拆件！");
   const uploaded = await made();
   expect(uploaded).toMatchObject({ backgroundUrl: "/api/ui-assets/mine.png", backdropOpacity: 1 });

@@ -13,7 +13,7 @@ const DIALOG = "wordart-dialog";
 const TEXT = "wordart-text";
 const STYLE = "wordart-style";
 const STATUS = "wordart-status";
-const RUN = "wordart-run-btn";
+const RUN = "wordart-ai-btn";
 const OFFLINE =
   "当前未连接本机 AI（ChatGPT / Antigravity）。你可先连接 AI 一键生成同风格美术字，或点击下方「上传本地 PNG」直接替换。";
 
@@ -61,7 +61,7 @@ export const wordartDialogView: View = (state, page) => {
     },
     foot: html`<button class="btn quiet" @click=${closeDialog}>关闭</button>
       <span class="grow"></span>
-      <button class="btn" @click=${() => field("upload-wordart-file-input").click()}>
+      <button id="wordart-upload-btn" class="btn" @click=${() => field("upload-wordart-file-input").click()}>
         ${glyph("", "upload", "")}上传本地 PNG（自动抠图）
       </button>
       <button

@@ -30,8 +30,8 @@ import {
 } from "./draft.ts";
 import { triggerChooser } from "./trigger-chooser.ts";
 
-const FILE = "upload-subpage-design-file-input";
-const RUN = "subwiz-submit-btn";
+const FILE = "subwiz-upload-concept-input";
+const RUN = "subwiz-create-ai-btn";
 
 export const subpageDialogView: View = ({ currentProject: project, busy, errors }, page) => {
   const submit = (way: Way) => () => page.store.during(RUN, () => submitCreateSubpageFromDialog(page, way));
@@ -44,10 +44,10 @@ export const subpageDialogView: View = ({ currentProject: project, busy, errors 
     foot: html`${errorLine(ALERT, errors)}
       <button class="btn quiet" @click=${closeDialog}>取消</button>
       <span class="grow"></span>
-      <button class="btn" ?disabled=${isBusy} @click=${() => field(FILE).click()}>
+      <button id="subwiz-upload-concept-btn" class="btn" ?disabled=${isBusy} @click=${() => field(FILE).click()}>
         ${glyph("📤", "upload", "")} 上传现成图拆件
       </button>
-      <button id="subwiz-proto-btn" class="btn" ?disabled=${isBusy} @click=${submit("proto")}>仅创建结构原型</button>
+      <button id="subwiz-create-proto-btn" class="btn" ?disabled=${isBusy} @click=${submit("proto")}>仅创建结构原型</button>
       <button id=${RUN} class="btn primary" aria-busy=${isBusy} ?disabled=${isBusy} @click=${submit("ai")}>
         ${glyph("✦", "spark", "")} AI 生成并拆件此子页面
       </button>`,
@@ -78,11 +78,11 @@ const DISPLAY_MODES = [
 
 function body(page: Page): TemplateResult {
   const { displayMode, inheritMainStyle, addReturnButton } = page.store.state.newSubpageWiz;
-  const check = (name: "inheritMainStyle" | "addReturnButton", isOn: boolean, label: unknown) =>
+  const check = (id: string, name: "inheritMainStyle" | "addReturnButton", isOn: boolean, label: unknown) =>
     html`<label class="check"
       ><input
         type="checkbox"
-        data-subwiz=${name}
+        id=${id}
         .checked=${live(isOn)}
         @change=${(event: Event) => changeDraft(page, { [name]: (event.target as HTMLInputElement).checked })}
       /><span>${label}</span></label
@@ -113,8 +113,9 @@ function body(page: Page): TemplateResult {
           )}
         </select>
       </label>
-      ${check("addReturnButton", addReturnButton, "自动附带返回 / 关闭按钮")}
+      ${check("subwiz-add-return", "addReturnButton", addReturnButton, "自动附带返回 / 关闭按钮")}
       ${check(
+        "subwiz-inherit-main",
         "inheritMainStyle",
         inheritMainStyle,
         html`${unseenSign("🎨")}继承主界面画风、材质与世界观（自动附带主界面设计图做风格参考）`,
@@ -122,7 +123,9 @@ function body(page: Page): TemplateResult {
     </section>
     <section>
       ${stepHead(2, "子页面布局")} ${layoutRow(page)} ${stepHead(3, "参考图与描述")}
-      ${page.create.composerView("new-subpage")} ${decomposeOptionsView(page, { long: true, hint: true })}
+      ${page.create.composerView("new-subpage")}
+      <h3>拆件设置</h3>
+      ${decomposeOptionsView(page, { long: true, hint: true })}
     </section>
   </div>`;
 }
@@ -132,7 +135,7 @@ function layoutRow(page: Page): TemplateResult {
   const kind = SUBPAGE_LAYOUT_KIND_BY_ID.get(page.store.state.newSubpageWiz.layoutCat);
   const pick = () => openInEditorSubpageLayoutModal(page);
   return html`<div id="subwiz-layout-row" class="layout-row">
-    <button title="选择子页面布局" aria-label="选择子页面布局" @click=${pick}>
+    <button id="subwiz-layout-thumb" title="选择子页面布局" aria-label="选择子页面布局" @click=${pick}>
       ${layoutThumb(layout, { title: "✦ 自由构图", sub: kind?.short ?? "16类子界面", accent: "#c9eb86" })}
     </button>
     <div class="grow">
@@ -152,7 +155,7 @@ function layoutRow(page: Page): TemplateResult {
     </div>
     ${
       layout
-        ? html`<button class="btn quiet small" @click=${() => changeDraft(page, { layoutId: "free" })}>
+        ? html`<button id="subwiz-clear-layout-btn" class="btn quiet small" @click=${() => changeDraft(page, { layoutId: "free" })}>
             ${unseenSign("✕")}恢复自由构图
           </button>`
         : nothing

@@ -76,7 +76,7 @@ function menu(page: Page, trigger: UiWidget | undefined): TemplateResult {
                 </button>`,
           )}`;
   const shown = LINK_WIDGET_TYPE_GROUPS.find(({ id }) => id === tab) ?? LINK_WIDGET_TYPE_GROUPS[0];
-  return html`<div class="segmented wide">
+  return html`<div id="subwiz-trigger-type-tabs" class="segmented wide">
       ${LINK_WIDGET_TYPE_GROUPS.map(
         (group) =>
           html`<button
@@ -99,7 +99,7 @@ function menu(page: Page, trigger: UiWidget | undefined): TemplateResult {
       .value=${live(triggerSearch)}
       @input=${(event: Event) => changeDraft(page, { triggerSearch: (event.target as HTMLInputElement).value })}
     />
-    <div class="trigger-list">
+    <div id="subwiz-trigger-list" class="trigger-list">
       <button class="row" aria-pressed=${!trigger} @click=${choose("")}>
         ${unseenSign("⊘")}<span class="cut grow">${NONE}</span>
       </button>

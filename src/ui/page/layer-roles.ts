@@ -1,5 +1,8 @@
 import type { UiLayerRole, UiWidget } from "../contract.ts";
 
+/** What a layer is called in messages: by what it says, else by its name. */
+export const labelOf = ({ text, name }: UiWidget): string => text || name;
+
 /** What a layer is for, with the sign that stands for it in lists. */
 export const LAYER_ROLE_META: Readonly<
   Record<UiLayerRole, { readonly sign: string; readonly name: string }>

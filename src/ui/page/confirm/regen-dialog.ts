@@ -2,14 +2,15 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { background } from "../../../common/background.ts";
 import { closeDialog, dialogOf, dialogView } from "../../../common/page/dialog-view.ts";
 import { glyph, icon } from "../../../common/page/icon.ts";
-import { getLayoutOrientation, LAYOUT_CONTROL_MODE_BY_ID } from "../../model/ui-model.served.ts";
+import { LAYOUT_CONTROL_MODE_BY_ID } from "../../model/ui-model.served.ts";
 import type { UiProject } from "../../contract.ts";
 import { conceptParamsOf, designUrlOf, subpagesOf, type Subpage } from "../concept-job.ts";
 import { inferSubpageLayoutCatFromName } from "../layout-categories.ts";
+import { layoutSummary } from "../layout-summary.ts";
 import { layoutThumb } from "../layout-thumb.ts";
 import type { Page } from "../page.ts";
 import { readPicture } from "../reference-pictures.ts";
-import { signOf, unseenSign } from "../signs.ts";
+import { unseenSign } from "../signs.ts";
 import type { PageState } from "../state.ts";
 import type { ConceptFlow } from "./concept-flow.ts";
 import { layoutIdOf, promptOf, redrawSubpage, setLayout, specOf } from "./subpages.ts";
@@ -157,12 +158,7 @@ const freeNote = (isLoginPage: boolean): string =>
 
 function layoutFacts(layout: UiProject): unknown {
   const mode = LAYOUT_CONTROL_MODE_BY_ID.get(layout.controlMode);
-  const orientation = getLayoutOrientation(layout);
-  return html`${signOf(orientation, orientation === "portrait" ? "▯" : "▭", "small")}${
-    orientation === "portrait" ? "竖屏模板" : "横屏模板"
-  }
-    · ${layout.aspectRatio || "16:9"}${mode ? html` · ${unseenSign(mode.icon)}${mode.short}` : nothing} ·
-    ${layout.pages[0]?.widgets.length ?? 0} 个区块部件`;
+  return layoutSummary(layout, mode?.icon, mode?.short);
 }
 
 function pickLayout({ id, name, isLoginPage, subpageKind }: Subpage, page: Page): void {

@@ -1,3 +1,4 @@
+import { labelOf } from "../../layer-roles.ts";
 import { firstText, listOf, numberOf, textOf, type Fields } from "../../../../common/fields.ts";
 import type { UiHistoryEntry, UiJobKind, UiPage, UiWidget } from "../../../contract.ts";
 import {
@@ -21,7 +22,6 @@ export interface Merged {
 type Change = (result: Fields, page: UiPage) => Merged | undefined;
 
 const widgetIn = ({ widgets }: UiPage, result: Fields) => widgets.find(({ id }) => id === result["widgetId"]);
-const labelOf = ({ text, name }: UiWidget) => text || name;
 const layersOf = (value: unknown): UiWidget[] => listOf(value).map(normalizeWidget);
 
 /** Whether a page has these layers with these pictures, wherever they were moved since. */

@@ -5,7 +5,7 @@ import { glyph } from "../../../../common/page/icon.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiPage, UiWidget } from "../../../contract.ts";
 import { getWidgetDescendants } from "../../../model/ui-model.served.ts";
-import { LINK_WIDGET_TYPE_GROUPS, resolveWidgetTypeGroupId } from "../../layer-roles.ts";
+import { labelOf, LINK_WIDGET_TYPE_GROUPS, resolveWidgetTypeGroupId } from "../../layer-roles.ts";
 import type { Page } from "../../page.ts";
 import type { Siblings } from "./layer-rows.ts";
 import { moveLayer, moveToTop } from "./regroup.ts";
@@ -25,7 +25,7 @@ export function hierarchyBarView(page: Page, shown: UiPage, siblings: Siblings):
   const choose = (event: Event) => {
     const list = event.target as HTMLSelectElement;
     const target = shown.widgets.find(({ id }) => id === list.value);
-    const label = widget.text || widget.name;
+    const label = labelOf(widget);
     if (!target) leave(`✓ 已将「${label}」移出为顶层独立图层`);
     else if (moveLayer(page, widget.id, { targetId: target.id, position: "inside" }, CYCLE))
       toast(`✓ 已将「${label}」组合到「${target.name || "目标父节点"}」下`);
@@ -78,7 +78,7 @@ export function hierarchyBarView(page: Page, shown: UiPage, siblings: Siblings):
             id="layer-unparent-btn"
             class="btn small"
             title="将当前子图层移出父节点组合，恢复为顶层独立图层"
-            @click=${() => leave(`✓ 已将「${widget.text || widget.name}」移出组合，恢复为顶层独立图层`)}
+            @click=${() => leave(`✓ 已将「${labelOf(widget)}」移出组合，恢复为顶层独立图层`)}
           >
             ↰ 移出
           </button>`

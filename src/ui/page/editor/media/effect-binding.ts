@@ -4,6 +4,7 @@ import { post } from "../../../../common/page/host.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import { normalizeEffectBinding, normalizeWidget } from "../../../model/ui-model.served.ts";
 import type { EffectSource } from "../../answers.ts";
+import { labelOf } from "../../layer-roles.ts";
 import type { Page } from "../../page.ts";
 import { readFileAsBase64, readFileAsDataUrl } from "../../read-file.ts";
 
@@ -52,7 +53,7 @@ export function attachEffectFromPicker(
   if (widget) {
     widget.effects.push(binding);
     editor.stage?.triggerPreviewEffect(widget, binding);
-    toast(`已将特效「${name}」挂载到「${widget.text || widget.name}」`, { tone: "good" });
+    toast(`已将特效「${name}」挂载到「${labelOf(widget)}」`, { tone: "good" });
   } else {
     const size = 200;
     const layer = normalizeWidget(

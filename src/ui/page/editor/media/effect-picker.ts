@@ -11,6 +11,7 @@ import { api } from "../../../../common/page/host.ts";
 import { keepUnchanged } from "../../../../common/page/unchanged.ts";
 import type { UiEffectBinding, UiWidget } from "../../../contract.ts";
 import type { EffectSource, Sources } from "../../answers.ts";
+import { labelOf } from "../../layer-roles.ts";
 import type { Page } from "../../page.ts";
 import type { PageState } from "../../state.ts";
 import { openToolDialog, toolDialogView } from "../tool-dialog.ts";
@@ -50,7 +51,6 @@ const TRIGGERS = [
   { id: "open", name: "触发：页面打开" },
 ];
 
-const labelOf = ({ text, name }: UiWidget) => text || name;
 const closePicker = () => dialogOf(DIALOG).close();
 
 /** The dialog in which an effect is chosen for a layer or the page. */

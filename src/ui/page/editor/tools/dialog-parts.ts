@@ -6,8 +6,6 @@ import { ART_STYLE_BY_ID } from "../../../model/ui-model.served.ts";
 import type { Page } from "../../page.ts";
 import type { PageState } from "../../state.ts";
 
-export const labelOf = ({ text, name }: UiWidget): string => text || name;
-
 export const artStyleOf = ({ artStyleLabel, artStyle }: UiProject): string =>
   artStyleLabel || ART_STYLE_BY_ID.get(artStyle)?.name || artStyle;
 

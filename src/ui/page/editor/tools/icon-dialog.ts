@@ -6,18 +6,11 @@ import { toast } from "../../../../common/page/toast.ts";
 import type { UiProject, UiWidget } from "../../../contract.ts";
 import { ICON_GLYPHS, styleThemeFor } from "../../../model/ui-model.served.ts";
 import { iconGlyph } from "../../icon-glyph.ts";
+import { labelOf } from "../../layer-roles.ts";
 import type { Page, View } from "../../page.ts";
 import { iconOf, remember, showIcon } from "../../../model/picture-history.ts";
 import { openToolDialog, toolDialogView } from "../tool-dialog.ts";
-import {
-  andMaps,
-  artStyleOf,
-  historyView,
-  labelOf,
-  layerFor,
-  mapSuffixOf,
-  statusLine,
-} from "./dialog-parts.ts";
+import { andMaps, artStyleOf, historyView, layerFor, mapSuffixOf, statusLine } from "./dialog-parts.ts";
 import { startJob, takeOwnPicture } from "./start-job.ts";
 
 const DIALOG = "icon-regen-dialog";

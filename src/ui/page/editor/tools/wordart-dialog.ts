@@ -4,9 +4,10 @@ import { field, textIn } from "../../../../common/page/form-fields.ts";
 import { glyph } from "../../../../common/page/icon.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiWidget } from "../../../contract.ts";
+import { labelOf } from "../../layer-roles.ts";
 import type { Page, View } from "../../page.ts";
 import { openToolDialog, toolDialogView } from "../tool-dialog.ts";
-import { andMaps, labelOf, layerFor, statusLine } from "./dialog-parts.ts";
+import { andMaps, layerFor, statusLine } from "./dialog-parts.ts";
 import { startJob } from "./start-job.ts";
 
 const DIALOG = "wordart-dialog";

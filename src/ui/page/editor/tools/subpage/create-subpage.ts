@@ -6,10 +6,10 @@ import type { UiPage, UiProject, UiWidget } from "../../../../contract.ts";
 import { buildSubpageForModule, builtinSound, normalizeWidget } from "../../../../model/ui-model.served.ts";
 import { buildAdaptedSubpageLayoutSnapshot } from "../../../adapted-layouts.ts";
 import { hideAlert, showAlert } from "../../../form-alerts.ts";
+import { labelOf } from "../../../layer-roles.ts";
 import type { Page } from "../../../page.ts";
 import { renderLayoutGuideDataUrl } from "../../../ui-style-preview.served.ts";
 import { remember } from "../../../../model/picture-history.ts";
-import { labelOf } from "../dialog-parts.ts";
 import { startJob, uploadPicture } from "../start-job.ts";
 import {
   ALERT,

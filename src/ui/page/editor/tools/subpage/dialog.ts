@@ -6,12 +6,9 @@ import { field, fileInput, PICTURES } from "../../../../../common/page/form-fiel
 import { glyph } from "../../../../../common/page/icon.ts";
 import { toast } from "../../../../../common/page/toast.ts";
 import type { UiProject } from "../../../../contract.ts";
-import {
-  getLayoutOrientation,
-  resolveLayoutSubpageKind,
-  SUBPAGE_LAYOUT_KIND_BY_ID,
-} from "../../../../model/ui-model.served.ts";
+import { resolveLayoutSubpageKind, SUBPAGE_LAYOUT_KIND_BY_ID } from "../../../../model/ui-model.served.ts";
 import { decomposeOptionsView } from "../../../decompose-options.ts";
+import { layoutSummary } from "../../../layout-summary.ts";
 import { layoutThumb } from "../../../layout-thumb.ts";
 import type { Page, View } from "../../../page.ts";
 import { readFileAsDataUrl } from "../../../read-file.ts";
@@ -168,9 +165,5 @@ function layoutRow(page: Page): TemplateResult {
 
 function layoutFacts(layout: UiProject): TemplateResult {
   const kind = SUBPAGE_LAYOUT_KIND_BY_ID.get(resolveLayoutSubpageKind(layout));
-  const isPortrait = getLayoutOrientation(layout) === "portrait";
-  return html`${unseenSign(isPortrait ? "▯" : "▭")}${isPortrait ? "竖屏模板" : "横屏模板"}
-    · ${layout.aspectRatio || "16:9"}
-    ${kind ? html`· ${unseenSign(kind.icon)}${kind.name}` : nothing} ·
-    ${layout.pages[0]?.widgets.length ?? 0} 个区块部件`;
+  return layoutSummary(layout, kind?.icon, kind?.name);
 }

@@ -3,11 +3,10 @@ import { field } from "../../../../../common/page/form-fields.ts";
 import type { UiPage, UiProject, UiWidget } from "../../../../contract.ts";
 import { resolveLayoutSubpageKind, UI_WIDGET_MODULE_BY_ID } from "../../../../model/ui-model.served.ts";
 import { hideAlert } from "../../../form-alerts.ts";
-import { resolveWidgetTypeGroupId } from "../../../layer-roles.ts";
+import { labelOf, resolveWidgetTypeGroupId } from "../../../layer-roles.ts";
 import { inferSubpageLayoutCatFromName } from "../../../layout-categories.ts";
 import type { Page } from "../../../page.ts";
 import { openToolDialog } from "../../tool-dialog.ts";
-import { labelOf } from "../dialog-parts.ts";
 import { TOOLS, type NewSubpage } from "../state.ts";
 
 export const SUBPAGE_DIALOG = "create-subpage-dialog";

@@ -3,6 +3,7 @@ import { live } from "lit-html/directives/live.js";
 import { icon } from "../../../../../common/page/icon.ts";
 import type { UiWidget } from "../../../../contract.ts";
 import {
+  labelOf,
   LAYER_ROLE_META,
   LINK_WIDGET_TYPE_GROUPS,
   resolveWidgetTypeGroupId,
@@ -10,7 +11,6 @@ import {
 } from "../../../layer-roles.ts";
 import type { Page } from "../../../page.ts";
 import { unseenSign } from "../../../signs.ts";
-import { labelOf } from "../dialog-parts.ts";
 import { applySubwizTriggerSelection, changeDraft, hostPageOf, triggerOf, triggersOn } from "./draft.ts";
 
 const MENU = "subwiz-trigger-menu";

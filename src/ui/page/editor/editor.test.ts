@@ -247,7 +247,9 @@ test("the list of layers stays where it was put, and never beyond the canvas", a
 
 test("the inspector writes what is typed, within the limits of each field", async () => {
   await open();
+  await page.locator("#insp-split-page-btn").scrollIntoViewIfNeeded();
   await row("开始挑战按钮").click();
+  expect(await page.locator(".inspector > .panel-body").evaluate((panel) => panel.scrollTop)).toBe(0);
   for (const [field, typed, key, stored] of [
     ["#insp-w", "1", "w", 24],
     ["#insp-w", "", "w", 64],
@@ -257,14 +259,16 @@ test("the inspector writes what is typed, within the limits of each field", asyn
     ["#insp-rotx-num", "12.", "rotX", 12],
     ["#insp-rotx-num", "", "rotX", 12],
     ["#insp-text", "出发", "text", "出发"],
-    ["#insp-layer-name", "规则文字", "name", "规则文字_2"],
   ] as const) {
     await page.locator(field).fill(typed);
     await page.keyboard.press("Tab");
     const widget = (await saved()).pages[0]?.widgets.find(({ id }) => id === "start");
     expect(widget?.[key], `${field} ${typed}`).toBe(stored);
   }
-  expect(await toast()).toBe("同页已存在同名图层，已自动加后缀命名为「规则文字_2」");
+  await page.locator("#insp-layer-name").fill("规则文字");
+  await page.keyboard.press("Tab");
+  await expect.poll(toast).toBe("同页已存在同名图层，已自动加后缀命名为「规则文字_2」");
+  expect((await layer("规则文字_2")).id).toBe("start");
   await page.click("[data-layer=start] [data-act=lock]");
   await page.locator("#insp-x").fill("7");
   await expect.poll(toast).toBe("当前图层（或其父图层）已锁定，请先解锁后再移动");

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { keyed } from "lit-html/directives/keyed.js";
+import { ref } from "lit-html/directives/ref.js";
 import type { UiProject, UiWidget } from "../../../contract.ts";
 import type { Page } from "../../page.ts";
 import { typographyCard } from "../text/typography-card.ts";
@@ -26,7 +27,12 @@ export function inspectorView(page: Page, project: UiProject): TemplateResult {
   </section>`;
 }
 
-const noSelection = html`<p id="insp-hint" class="group insp-hint">
+/** A layer's settings are seen from their top, however far down in the page's ones the user was before. */
+const beginAtTop = (hint?: Element): void => {
+  if (!hint) document.querySelector(".inspector > .panel-body")?.scrollTo(0, 0);
+};
+
+const noSelection = html`<p id="insp-hint" class="group insp-hint" ${ref(beginAtTop)}>
   <span>左键点击画布上的任意界面组件即可调整位置/大小与右侧属性；<b>右键点击组件</b>可弹出快捷工具栏。</span>
   <span><b>快捷技巧：</b>直接<b>双击</b>画布中的标题或按钮文字即可原地修改。</span>
 </p>`;

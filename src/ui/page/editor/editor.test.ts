@@ -247,9 +247,12 @@ test("the list of layers stays where it was put, and never beyond the canvas", a
 
 test("the inspector writes what is typed, within the limits of each field", async () => {
   await open();
-  await page.locator("#insp-split-page-btn").scrollIntoViewIfNeeded();
+  const scrolled = () => page.locator(".inspector > .panel-body").evaluate((panel) => panel.scrollTop);
+  await page.locator(".inspector > .panel-body").evaluate((panel) => panel.scrollTo(0, 200));
+  expect(await scrolled()).toBeGreaterThan(0);
   await row("开始挑战按钮").click();
-  expect(await page.locator(".inspector > .panel-body").evaluate((panel) => panel.scrollTop)).toBe(0);
+  await drawn();
+  expect(await scrolled()).toBe(0);
   for (const [field, typed, key, stored] of [
     ["#insp-w", "1", "w", 24],
     ["#insp-w", "", "w", 64],

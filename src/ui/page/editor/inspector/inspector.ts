@@ -12,13 +12,18 @@ import { iconGroup, partGroup } from "./pictures.ts";
 import { rotationGroup } from "./rotation.ts";
 import { textGroup } from "./text-group.ts";
 
+/** A layer's settings are seen from their top, however far down in the page's ones the user was before. */
+const beginAtTop = (badge?: Element): void => {
+  if (badge) document.querySelector(".inspector > .panel-body")?.scrollTo(0, 0);
+};
+
 /** Everything that can be set by value: of the selected layer, of all texts, of the page and the project. */
 export function inspectorView(page: Page, project: UiProject): TemplateResult {
   const widget = page.document.getSelectedWidget();
   return html`<section class="panel inspector" aria-label="属性">
     <header class="panel-head">
       <h2 class="cut">${widget ? widget.name || widget.text : "选中部件属性"}</h2>
-      ${widget ? html`<span id="insp-type-badge" class="badge">${widget.type}</span>` : nothing}
+      ${widget ? html`<span id="insp-type-badge" class="badge" ${ref(beginAtTop)}>${widget.type}</span>` : nothing}
     </header>
     <div class="panel-body">
       ${widget ? keyed(widget.id, widgetGroups(page, project, widget)) : noSelection}
@@ -27,12 +32,7 @@ export function inspectorView(page: Page, project: UiProject): TemplateResult {
   </section>`;
 }
 
-/** A layer's settings are seen from their top, however far down in the page's ones the user was before. */
-const beginAtTop = (hint?: Element): void => {
-  if (!hint) document.querySelector(".inspector > .panel-body")?.scrollTo(0, 0);
-};
-
-const noSelection = html`<p id="insp-hint" class="group insp-hint" ${ref(beginAtTop)}>
+const noSelection = html`<p id="insp-hint" class="group insp-hint">
   <span>左键点击画布上的任意界面组件即可调整位置/大小与右侧属性；<b>右键点击组件</b>可弹出快捷工具栏。</span>
   <span><b>快捷技巧：</b>直接<b>双击</b>画布中的标题或按钮文字即可原地修改。</span>
 </p>`;

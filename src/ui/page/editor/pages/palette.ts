@@ -135,7 +135,7 @@ export const paletteView = (page: Page): unknown =>
     <div id="add-widget-grid" class="panel-body list">
       ${PRESETS.map(
         (preset): TemplateResult =>
-          html`<button class="row preset" @click=${() => addWidget(page, preset)}>
+          html`<button class="row palette-item" @click=${() => addWidget(page, preset)}>
             <span class="icon-box"
               >${preset.iconKey ? iconGlyph(preset.iconKey, "currentColor", 22) : icon(SIGNS[preset.type] ?? "component")}</span
             >

@@ -43,8 +43,8 @@ const CONTROLS: readonly (readonly [control: string, then: string, ...before: st
   ["#zoom-fit-btn", '#zoom-label:has-text("45%")'],
   ["[data-left-tab=media]", "#left-pane-media"],
   ["[data-left-tab=widgets]", "#left-pane-widgets"],
-  ['.preset:has-text("主行动按钮")', says("已添加「主行动按钮」")],
-  ['.preset:has-text("主行动按钮")', '.layer.selected:has-text("主行动按钮_2")'],
+  ['.palette-item:has-text("主行动按钮")', says("已添加「主行动按钮」")],
+  ['.palette-item:has-text("主行动按钮")', '.layer.selected:has-text("主行动按钮_2")'],
   ["#undo-btn", '#widget-layer-list:not(:has-text("主行动按钮_2"))'],
   ["#redo-btn", '#widget-layer-list:has-text("主行动按钮_2")'],
   [start, `${start}.selected`],
@@ -119,4 +119,14 @@ test("fonts and pictures of texts come from the user's own files", async () => {
   await page.setInputFiles("#upload-wordart-file-input", file("标题.png", "image/png"));
   await page.waitForSelector(says("✓ 已上传透明图片文字并替换到组件"));
   expect(await page.locator("img.thumb.wide").getAttribute("src")).toBe("/api/ui-assets/title.png");
+});
+
+test("the names of the parts that can be added are seen whole", async () => {
+  await page.click("[data-left-tab=widgets]");
+  const [row, name] = await Promise.all(
+    [".palette-item", ".palette-item strong"].map((one) => page.locator(one).first().boundingBox()),
+  );
+  if (!row || !name) throw new Error("Nothing can be added");
+  expect(name.y).toBeGreaterThan(row.y);
+  expect(name.y + name.height).toBeLessThan(row.y + row.height);
 });

@@ -67,12 +67,16 @@ function imagesCard({ referenceImages }: Wizard, page: Page): TemplateResult {
     class="preset finder"
     data-qs-reference="images"
     aria-pressed=${first !== undefined}
-    title=${first ? "点击继续添加多张" : "添加一张或多张参考图（也可在对话框直接按 Ctrl+V 粘贴截图）"}
+    title="添加一张或多张参考图（也可在对话框直接按 Ctrl+V 粘贴截图）"
     @click=${() => openMultiRefPickerForScope("main", page)}
   >
     ${
       first ? html`<img src=${first.thumb} alt="" />` : html`<i class="swatch">${glyph("＋", "plus", "")}</i>`
-    }<span class="cut">参考图${first ? ` (${referenceImages.length})` : ""}</span>
+    }<span class="cut"
+      >参考图${first ? ` (${referenceImages.length})` : ""}<span class="unseen"
+        >${first ? "点击继续添加多张" : "支持多张 / 粘贴"}</span
+      ></span
+    >
   </button>`;
 }
 
@@ -89,7 +93,9 @@ function mapCard(state: PageState, page: Page): TemplateResult {
       map?.previewUrl
         ? html`<img src=${map.previewUrl} alt="" />`
         : html`<i class="swatch">${icon("ws-map")}</i>`
-    }<span class="cut">${map?.name ?? "同步地图画风"}</span>
+    }<span class="cut"
+      >${map?.name ?? html`同步地图画风<span class="unseen">与地图工坊一致</span>`}</span
+    >
   </button>`;
 }
 

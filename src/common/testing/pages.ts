@@ -58,7 +58,10 @@ export async function openClientPage(
         contentType: answered.type ?? "application/json; charset=utf-8",
         body: answered.body,
       });
-    const body = await readFile(path.join(folder, pathname)).catch(() => undefined);
+    const file = pathname.startsWith("/tutorial/")
+      ? path.join(appFolder, "tutorial/page", pathname.slice("/tutorial/".length))
+      : path.join(folder, pathname);
+    const body = await readFile(file).catch(() => undefined);
     if (!body) return route.fulfill({ status: 404, body: "" });
     return route.fulfill({ contentType: contentType(pathname), body });
   });

@@ -39,7 +39,7 @@ test("the lobby lists the catalogue and the coming workshops, and filters them",
   expect(await page.innerText("[data-open-system=audio]")).toMatch(/运行中\s*内测中[^]*回到工坊\s+→/);
   expect(await page.innerText("[data-open-system=ui]")).toMatch(/系统未开放[^]*即将上线\s+暂未开放/);
   expect(await page.getAttribute("[data-open-system=ui]", "aria-label")).toBe("UI工坊，未开放，系统未开放");
-  expect(await page.locator(".system-card button").count()).toBe(0);
+  expect(await texts(page, ".system-card .btn")).toEqual(open.map(() => "使用教程"));
   expect(await page.evaluate("__tovikEnabledSystemIds")).toEqual(["effects", "skeleton", "action", "audio"]);
 
   await page.click("text=未开通");
@@ -101,11 +101,15 @@ test("cards, tabs and brand lead into workshops and back", async () => {
   await page.focus("[data-open-system=effects]");
   await page.keyboard.press("Enter");
   await page.keyboard.press("Space");
-  expect(await page.isVisible("[data-open-system=skeleton] .btn")).toBe(false); // no tutorial, no way there
-  await page.evaluate(() => {
-    Object.assign(globalThis, { TovikTutorial: { open: () => Promise.reject(new Error("broken")) } });
-  });
-  for (const filter of ["已开通", "全部系统"]) await page.click(`button:text-is("${filter}")`);
+  for (const TovikTutorial of [undefined, { broken: true }]) {
+    await page.evaluate((given) => {
+      const open = () => Promise.reject(new Error("broken"));
+      Object.assign(globalThis, { TovikTutorial: given && { open } });
+    }, TovikTutorial);
+    for (const filter of ["已开通", "全部系统"]) await page.click(`button:text-is("${filter}")`);
+    // Where there is no tutorial, there is no way to it.
+    expect(await page.isVisible("[data-open-system=skeleton] .btn")).toBe(TovikTutorial !== undefined);
+  }
   await page.click("[data-open-system=skeleton] .btn");
   await page.focus("[data-open-system=skeleton] .btn");
   await page.keyboard.press("Enter");

@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from "lit-html";
 import { glyph } from "../../common/page/icon.ts";
-import type { TutorialWorkshop } from "./lessons/tutorial-workshop.ts";
+import type { PublishedWorkshop } from "./lessons/published.ts";
 
 export interface AnimationActions {
   readonly goTo: (step: number) => void;
@@ -9,7 +9,7 @@ export interface AnimationActions {
 
 /** The drawn demonstration: a small screen with a moving hand, and what the step is about. */
 export function renderAnimationOnly(
-  { animSteps }: TutorialWorkshop,
+  { animSteps }: PublishedWorkshop,
   { activeStep, playing }: { readonly activeStep: number; readonly playing: boolean },
   markup: string,
   { goTo, toggle }: AnimationActions,

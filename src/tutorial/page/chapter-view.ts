@@ -1,12 +1,12 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { glyph } from "../../common/page/icon.ts";
-import type { Chapter, Screenshot, TutorialWorkshop } from "./lessons/tutorial-workshop.ts";
+import type { MarkedScreenshot, PublishedChapter, PublishedWorkshop } from "./lessons/published.ts";
 import { markedText } from "./marked-text.ts";
 import { twoDigits } from "./search.ts";
 
 export interface ChapterActions {
   readonly selectChapter: (chapter: number) => void;
-  readonly enlarge: (shot: Screenshot) => void;
+  readonly enlarge: (shot: MarkedScreenshot) => void;
 }
 
 const block = (heading: string, content: unknown): TemplateResult =>
@@ -17,14 +17,14 @@ const block = (heading: string, content: unknown): TemplateResult =>
 
 /** The whole chapter: what it has, always in the same order. `animation` is the demonstration's box. */
 export function renderContent(
-  workshop: TutorialWorkshop,
+  workshop: PublishedWorkshop,
   at: number,
   { selectChapter, enlarge }: ChapterActions,
   screenshots: string,
   animation: () => TemplateResult,
 ): TemplateResult {
   const { chapters, name, tone } = workshop;
-  const chapter = chapters[at] as Chapter;
+  const chapter = chapters[at] as PublishedChapter;
   const { title, lead, steps, shot, tips, shortcuts, bridges } = chapter;
   const turn = (to: number, label: string, text: unknown) =>
     chapters[to]
@@ -106,7 +106,7 @@ const mark = (missing: boolean) => (event: Event) =>
   (event.currentTarget as HTMLElement).classList.toggle("is-missing", missing);
 
 const renderShotBlock = (
-  shot: Screenshot,
+  shot: MarkedScreenshot,
   screenshots: string,
   enlarge: ChapterActions["enlarge"],
 ): TemplateResult =>

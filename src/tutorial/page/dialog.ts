@@ -1,7 +1,7 @@
 import { render } from "lit-html";
 import { page } from "./globals.ts";
 import { hideLayer, isVisible, showLayer, surfaceOf } from "./layers.ts";
-import type { PublishedWorkshop } from "./lessons/summarized.ts";
+import type { PublishedWorkshop } from "./lessons/published.ts";
 import type { TutorialFiles } from "./tutorial-files.ts";
 import { tutorialView, type Shown, type TutorialActions } from "./tutorial-view.ts";
 

@@ -1,4 +1,4 @@
-import type { PublishedWorkshop } from "./lessons/summarized.ts";
+import type { PublishedWorkshop } from "./lessons/published.ts";
 
 /** What the tutorial's scripts and the pages tell each other through the page's global object. */
 export interface TutorialGlobals {

@@ -1,10 +1,10 @@
 import { html, type TemplateResult } from "lit-html";
 import { glyph } from "../../common/page/icon.ts";
-import type { Chapter, TutorialWorkshop } from "./lessons/tutorial-workshop.ts";
+import type { PublishedChapter, PublishedWorkshop } from "./lessons/published.ts";
 import { markedText } from "./marked-text.ts";
 
 /** Whether the query, trimmed and in lower case, stands in a text of the chapter. */
-export function chapterMatches(chapter: Chapter, query: string): boolean {
+export function chapterMatches(chapter: PublishedChapter, query: string): boolean {
   const { title, lead, steps = [], tips = [], shortcuts = [], bridges = [], shot } = chapter;
   const texts = [
     title,
@@ -21,7 +21,7 @@ export function chapterMatches(chapter: Chapter, query: string): boolean {
 export const twoDigits = (number: number): string => String(number).padStart(2, "0");
 
 export function renderSearchResults(
-  { name, chapters }: TutorialWorkshop,
+  { name, chapters }: PublishedWorkshop,
   query: string,
   current: number,
   selectChapter: (chapter: number) => void,

@@ -4,10 +4,10 @@ import { audio } from "./lessons/audio.ts";
 import { effects } from "./lessons/effects.ts";
 import { map } from "./lessons/map.ts";
 import { skeleton } from "./lessons/skeleton.ts";
-import { summarized } from "./lessons/summarized.ts";
+import { published } from "./lessons/published.ts";
 import { ui } from "./lessons/ui.ts";
 
-const workshops = [ui, effects, skeleton, action, audio, map].map(summarized);
+const workshops = [ui, effects, skeleton, action, audio, map].map(published);
 
 Object.assign(globalThis, {
   TovikTutorialData: {

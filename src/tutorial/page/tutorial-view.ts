@@ -4,7 +4,7 @@ import { glyph, icon } from "../../common/page/icon.ts";
 import { renderAnimationOnly, type AnimationActions } from "./animation-view.ts";
 import { renderContent, type ChapterActions } from "./chapter-view.ts";
 import type { Surface } from "./layers.ts";
-import type { Screenshot, TutorialWorkshop } from "./lessons/tutorial-workshop.ts";
+import type { MarkedScreenshot, PublishedWorkshop } from "./lessons/published.ts";
 import { chapterMatches, renderSearchResults, twoDigits } from "./search.ts";
 
 export interface Shown {
@@ -16,13 +16,13 @@ export interface Shown {
   readonly playing: boolean;
   /** As it stands in the search field. */
   readonly searchText: string;
-  readonly enlarged?: Screenshot;
+  readonly enlarged?: MarkedScreenshot;
 }
 
 export interface Lessons {
-  readonly workshop: TutorialWorkshop;
+  readonly workshop: PublishedWorkshop;
   /** Those with a tab. */
-  readonly workshops: readonly TutorialWorkshop[];
+  readonly workshops: readonly PublishedWorkshop[];
   /** Markup of the demonstration's current step. */
   readonly mock: string;
   /** Address of the pictures' folder. */
@@ -116,8 +116,8 @@ export function tutorialView(shown: Shown, lessons: Lessons, actions: TutorialAc
 }
 
 const renderTabs = (
-  workshops: readonly TutorialWorkshop[],
-  active: TutorialWorkshop,
+  workshops: readonly PublishedWorkshop[],
+  active: PublishedWorkshop,
   { selectWorkshop }: TutorialActions,
 ): readonly TemplateResult[] =>
   workshops.map(
@@ -128,7 +128,7 @@ const renderTabs = (
   );
 
 const renderToc = (
-  { name, chapters }: TutorialWorkshop,
+  { name, chapters }: PublishedWorkshop,
   current: number,
   query: string,
   { selectChapter }: TutorialActions,

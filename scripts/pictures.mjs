@@ -13,7 +13,6 @@ const { loadModules } = await import("./run-typescript.mjs");
 const screenshots = path.join(root, "src/tutorial/page/screenshots");
 const placesFile = path.join(screenshots, "places.json");
 
-const [{ module: pages } = { module: undefined }] = await loadModules("common/testing/pages.ts");
 const [{ module: lessons } = { module: undefined }] = await loadModules("tutorial/testing/pictures.ts");
 const wanted = process.argv[2];
 const workshops = Object.keys(lessons.PICTURES).filter((id) => !wanted || wanted.split(",").includes(id));
@@ -22,15 +21,18 @@ const data = await mkdtemp(path.join(tmpdir(), "tovik-pictures-"));
 const hosts = spawn(
   process.execPath,
   [path.join(root, "scripts/workshop.mjs"), ...workshops, "--data", data],
-  // The practice agent always draws the same.
   {
     stdio: ["ignore", "pipe", "inherit"],
-    env: { ...process.env, CODEX_BIN: path.join(root, "out/services/agent.mjs") },
+    env: {
+      ...process.env,
+      CODEX_BIN: path.join(root, "out/services/agent.mjs"), // the practice agent always draws the same
+      TOVIK_PYTHON_EXE: lessons.python,
+    },
   },
 );
 const ended = new Promise((resolve) => hosts.once("exit", resolve));
 const addresses = createInterface(hosts.stdout)[Symbol.asyncIterator]();
-const browser = await pages.openBrowser();
+const browser = await lessons.openBrowser();
 try {
   /** @type {{ url: string, token: string }[]} */
   const opened = [];

@@ -1,5 +1,8 @@
 import type { Locator, Page } from "playwright-core";
 
+export { openBrowser } from "../../common/testing/pages.ts";
+export { python } from "../../common/testing/python.ts";
+
 /** Takes a picture of the page as it is. A marker stands behind the text of each of these places. */
 export type Take = (file: string, marked: readonly Locator[]) => Promise<void>;
 
@@ -132,16 +135,24 @@ export const PICTURES: Readonly<Record<string, (page: Page, take: Take) => Promi
   },
 
   async ui(page, take) {
-    await button(page, "新建 UI 界面").click();
-    await page.getByRole("textbox").first().fill("仙侠手游主城大厅，远山云雾");
-    await button(page, "生成 UI 设计图").click();
-    await button(page, "确认主设计图并拆件进入主界面").click({ timeout: 120_000 });
-    await page.locator("#ui-canvas").waitFor({ timeout: 120_000 });
-    await page.getByLabel("工程名称").fill("云隐仙城");
+    for (const [brief, name] of [
+      ["暗黑魔幻 RPG 背包界面", "古堡遗物"],
+      ["赛博朋克射击游戏战斗 HUD", "霓虹追猎"],
+      ["仙侠手游主城大厅，远山云雾", "云隐仙城"],
+    ] as const) {
+      await button(page, "新建 UI 界面").click();
+      await page.getByRole("textbox").first().fill(brief);
+      await page.keyboard.press("Control+Enter");
+      await button(page, "确认主设计图并拆件进入主界面").click({ timeout: 120_000 });
+      await page.locator("#ui-canvas").waitFor({ timeout: 120_000 });
+      await page.getByLabel("工程名称").fill(name);
+      await button(page, "保存").click();
+      if (name !== "云隐仙城") await button(page, "返回列表").click();
+    }
     await button(page, "新建子页面").click();
     await page.getByLabel("子页面名称").fill("行囊背包");
     await page.getByText("暂不链接组件").first().click();
-    await page.getByRole("option", { name: "背包入口" }).click();
+    await page.locator(".trigger-list").getByText("背包入口").click();
     await button(page, "AI 生成并拆件此子页面").click();
     await page.getByText("已完成 (1)").waitFor({ timeout: 120_000 });
     await page.locator(".page-open").first().click();
@@ -150,7 +161,7 @@ export const PICTURES: Readonly<Record<string, (page: Page, take: Take) => Promi
     await take("ui-editor.jpg", [
       page.getByText("界面层级树"),
       page.getByText("当前页图层"),
-      page.getByText("图层名称", { exact: true }),
+      page.getByText("标题、字体与图片文字"),
       button(page, "交互试玩"),
     ]);
     await button(page, "返回列表").click();
@@ -160,7 +171,7 @@ export const PICTURES: Readonly<Record<string, (page: Page, take: Take) => Promi
       button(page, "新建 UI 界面"),
       button(page, "UI 布局库"),
       button(page, "制作任务"),
-      button(page, "打开编辑"),
+      page.getByText("打开编辑", { exact: true }),
     ]);
   },
 };

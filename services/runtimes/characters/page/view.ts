@@ -56,7 +56,7 @@ const sidebar = (store: Store) =>
         </button>`,
     )}
     <div class="foot">
-      <button class="nav-item" data-tovik-tutorial="skeleton">${icon("book")}使用教程</button>
+      <button class="nav-item tovik-sidebar-tutorial-btn" data-tovik-tutorial="skeleton">${icon("book")}使用教程</button>
     </div>
   </aside>`;
 

@@ -66,7 +66,7 @@ const sidebar = (store: Store, on: Actions) =>
         </button>`,
     )}
     <div class="foot">
-      <button class="nav-item" data-tovik-tutorial="effects">${icon("book")}使用教程</button>
+      <button class="nav-item tovik-sidebar-tutorial-btn" data-tovik-tutorial="effects">${icon("book")}使用教程</button>
     </div>
   </aside>`;
 

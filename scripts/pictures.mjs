@@ -51,7 +51,11 @@ try {
     await lessons.PICTURES[id](page, async (/** @type {string} */ file, /** @type {unknown[]} */ marked) => {
       const places = JSON.parse(await readFile(placesFile, "utf8"));
       places[file] = await Promise.all(marked.map(lessons.placeOfMarker));
-      await writeFile(placesFile, `${JSON.stringify(places, undefined, 2)}\n`);
+      const text = JSON.stringify(places, undefined, 2).replace(
+        /\[\s+([\d.]+),\s+([\d.]+)\s+\]/g,
+        "[$1, $2]",
+      );
+      await writeFile(placesFile, `${text}\n`);
       await page.mouse.move(0, 0);
       await page.screenshot({ path: path.join(screenshots, file), type: "jpeg", quality: 82 });
       console.log(file);

@@ -16,7 +16,7 @@ test("pages get the tutorial's files and pictures, and nothing beside its folder
     ["screenshots\\ui-editor.jpg", 403, "text/plain; charset=utf-8"],
   ] as const) {
     const reply = await tutorialFile(`/tutorial/${name}`);
-    expect({ name, status: reply.status ?? 200, type: reply.type }).toEqual({ name, status, type });
+    expect({ name, status: 200, ...reply }).toMatchObject({ name, status, type });
   }
   await expect(tutorialFile("/tutorial/screenshots")).rejects.toThrow("EISDIR");
 });

@@ -29,7 +29,8 @@ export const PICTURES: Readonly<Record<string, (page: Page, take: Take) => Promi
   async skeleton(page, take) {
     const knight = page.locator(".card", { hasText: "王城骑士" });
     await knight.getByRole("button").first().click();
-    await page.waitForTimeout(500);
+    await page.locator("#actions:enabled").waitFor(); // it stands on the stage
+    await page.waitForTimeout(700);
     await take("skeleton-library.jpg", [
       button(page, "生成角色库"),
       knight.getByText("王城骑士"),
@@ -40,10 +41,8 @@ export const PICTURES: Readonly<Record<string, (page: Page, take: Take) => Promi
     await page.getByLabel("角色名称").fill("白发骑士");
     await page.getByLabel("外形要求").fill("银色长发、红色披风的女骑士，金色眼睛");
     await button(page, "开始制作").click();
-    const made = page.locator(".card:visible", { hasText: "待确认外观" });
-    await made.waitFor({ timeout: 120_000 });
-    await made.getByRole("button").first().click();
-    await button(page, "验收角色").click();
+    // Made, it opens by itself.
+    await page.locator("#roleDialog").getByRole("button", { name: "验收角色" }).click({ timeout: 120_000 });
     await page.waitForTimeout(1000);
   },
 
@@ -88,7 +87,7 @@ export const PICTURES: Readonly<Record<string, (page: Page, take: Take) => Promi
       page.locator("h2", { hasText: "素材库" }),
       page.locator("h2", { hasText: "场景预览" }),
       page.locator("h2", { hasText: "属性编辑" }),
-      page.locator("#add-audio"),
+      page.locator("h2", { hasText: "时间轴" }),
     ]);
 
     await button(page, "保存动作").click();
@@ -176,7 +175,7 @@ export const PICTURES: Readonly<Record<string, (page: Page, take: Take) => Promi
   },
 };
 
-/** In percent of the window: behind the place's first text, so that it hides none. */
+/** In percent of the window: beside the place's first text, so that it hides none. */
 export const placeOfMarker = (place: Locator): Promise<[x: number, y: number]> =>
   place.first().evaluate((element) => {
     const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
@@ -187,10 +186,8 @@ export const placeOfMarker = (place: Locator): Promise<[x: number, y: number]> =
       range.selectNodeContents(text);
       if (range.getBoundingClientRect().width > 5) break;
     }
-    const { right, top, height } = range.getBoundingClientRect();
+    const { left, right, top, height } = range.getBoundingClientRect();
+    const x = right + 50 < innerWidth ? right + 30 : left - 30;
     const percent = (part: number, whole: number) => Math.round((1000 * part) / whole) / 10;
-    return [
-      percent(Math.min(right + 30, innerWidth - 30), innerWidth),
-      percent(top + height / 2, innerHeight),
-    ];
+    return [percent(x, innerWidth), percent(top + height / 2, innerHeight)];
   });

@@ -7,7 +7,7 @@ export const openTutorial = (
   size?: { readonly width: number; readonly height: number },
 ): Promise<Page & { errors: string[] }> =>
   openClientPage(browser, {
-    document: "shell/page/hall.html",
+    document: "shell/hall/template-shell.html",
     ...size,
     before: () => {
       Object.assign(globalThis, {

@@ -207,6 +207,7 @@ test("after a click Space plays and the arrows step, whatever was clicked", asyn
   };
   const frame = async () => Number.parseInt(await page.locator("#timecode").innerText());
   await playAndStop(); // as soon as the editor is open
+  await page.locator("#first").click(); // clips that overlap would take each other's clicks
   await page.locator("#add-effect").click();
   await page.locator("#picker-options .card").first().click();
   await playAndStop();

@@ -44,6 +44,18 @@ test("one sentence is a complete request, and is sent once", async () => {
   expect(page.errors).toEqual([]);
 });
 
+test("a button pressed right after the last word takes that word along", async () => {
+  const page = await openWizard(browser);
+  page.answer({ "/api/ai/concept": { job: DRAWING }, [`/api/jobs/${DRAWING.id}`]: { job: DRAWING } });
+  await page.evaluate(() => {
+    const brief = document.querySelector<HTMLTextAreaElement>("#wiz-prompt");
+    if (brief) brief.value = "赛博朋克射击游戏战斗 HUD";
+    brief?.dispatchEvent(new Event("input", { bubbles: true }));
+    document.querySelector<HTMLElement>("#wiz-create-ai-btn")?.click();
+  });
+  await expect.poll(() => page.sent("/api/ai/concept")[0]?.stylePresetId).toBe("cyberpunk");
+});
+
 test("the draft outlives the dialog; a fresh start only gives up the layout", async () => {
   const page = await openWizard(browser);
   await page.keyboard.press("Escape");
@@ -83,11 +95,13 @@ test("a login page is wanted only where the screen is none itself, and a layout 
   await toastSays(page, "320 ~ 4096");
   await page.fill("#wiz-custom-w", "1000");
   await start(page, DRAWING);
-  expect(page.sent("/api/ai/concept")[0]).toMatchObject({
-    includeLoginPage: true,
-    loginPrompt: "云海仙门",
-    customWidth: 1000,
-  });
+  await expect
+    .poll(() => page.sent("/api/ai/concept")[0])
+    .toMatchObject({
+      includeLoginPage: true,
+      loginPrompt: "云海仙门",
+      customWidth: 1000,
+    });
 });
 
 test("a brief takes eight pictures, each once", async () => {

@@ -12,6 +12,7 @@ import type { Page } from "../page.ts";
 import type { PageState } from "../state.ts";
 import { boundMap } from "./draft.ts";
 import { getSelectedWizardLayout, getSelectedWizardLoginLayout } from "./layout-choice.ts";
+import { settleMatch } from "./brief-match.ts";
 import { activeUiQuickPreset } from "./quick-start.ts";
 import { wizardWantsLogin } from "./state.ts";
 
@@ -20,6 +21,7 @@ export const PROTOTYPE = "wiz-create-only-btn";
 /** A project of editable blocks, at once and without a design. */
 export function submitQuickPrototypeWizard(page: Page): Promise<void> {
   const { store, confirm } = page;
+  settleMatch(page);
   return store.during(PROTOTYPE, async () => {
     try {
       const layout = getSelectedWizardLayout(store.state);

@@ -5,6 +5,7 @@ import { hideAlert, showAlert } from "../form-alerts.ts";
 import type { Page } from "../page.ts";
 import { readFileAsDataUrl } from "../read-file.ts";
 import { isAcceptedDataUrl } from "../reference-pictures.ts";
+import { settleMatch } from "./brief-match.ts";
 import { collectWizardConceptPayload } from "./concept-request.ts";
 import { saveUiQuickStartPrefs } from "./quick-start.ts";
 
@@ -13,6 +14,7 @@ export const SUBMIT = "wiz-create-ai-btn";
 /** Starts the design that the wizard describes, or one from a picture. Pressed twice, it starts one. */
 export function submitConceptWizard(page: Page, conceptDataUrl = ""): void {
   const { store, confirm } = page;
+  settleMatch(page);
   const work = async () => {
     hideAlert(store, "wiz-step1-alert");
     if (!conceptDataUrl && !(await validate(page))) return;

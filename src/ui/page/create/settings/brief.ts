@@ -3,27 +3,12 @@ import { glyph } from "../../../../common/page/icon.ts";
 import { hideAlert } from "../../form-alerts.ts";
 import type { Page } from "../../page.ts";
 import type { PageState } from "../../state.ts";
+import { matchNow, matchSoon } from "../brief-match.ts";
 import { composerView } from "../composer/composer-view.ts";
 import { changeWizard } from "../draft.ts";
 import { openRefMapPicker } from "../maps.ts";
-import { matchBrief, QS_UI_EXAMPLES } from "../quick-start.ts";
+import { QS_UI_EXAMPLES } from "../quick-start.ts";
 import { submitConceptWizard } from "../submit.ts";
-
-const PAUSE_MS = 260;
-
-let matching: ReturnType<typeof setTimeout> | undefined;
-
-/** Lets the brief's words choose screen, orientation and style, once the user pauses. */
-function matchSoon(page: Page): void {
-  clearTimeout(matching);
-  matching = setTimeout(() => matchNow(page), PAUSE_MS);
-}
-
-function matchNow(page: Page): void {
-  clearTimeout(matching);
-  const { state } = page.store;
-  if (state.wizardOpen) changeWizard(page, matchBrief(state));
-}
 
 function generateOnCtrlEnter(event: KeyboardEvent, page: Page): void {
   if (event.key !== "Enter" || !(event.ctrlKey || event.metaKey)) return;

@@ -18,7 +18,9 @@ interface Run {
 }
 
 function run(engine: string, args: readonly string[], input?: unknown, env = process.env): Run {
-  const done = spawnSync(python, ["-X", "utf8", path.join(import.meta.dirname, "..", engine), ...args], {
+  // Isolated, as the Python is that the client installs: it looks for modules nowhere but in its own library.
+  const script = path.join(import.meta.dirname, "..", engine);
+  const done = spawnSync(python, ["-I", "-X", "utf8", script, ...args], {
     input: input === undefined ? "" : JSON.stringify(input),
     encoding: "utf8",
     maxBuffer: 1 << 28,

@@ -2,7 +2,7 @@ import { statSync } from "node:fs";
 import { homedir } from "node:os";
 import path from "node:path";
 import { type RunResult, runProcess } from "../common/run-process.ts";
-import { systemProgram } from "../common/process-tree.ts";
+import { windowsTool } from "../common/windows-tool.ts";
 import { type ModelEntry, parseAgyModelsOutput } from "./antigravity-models.ts";
 import { configuredPath, type Environment, launch } from "./launch.ts";
 
@@ -66,11 +66,13 @@ export async function discoverAgy(options: AgyOptions = {}): Promise<AgyRunner |
   return found ? runner(found) : undefined;
 }
 
-/** Asks the system where a command lies. A file that Windows can start comes before one that it can't. */
+/** Asks the system where one of the client's commands lies. A file that Windows can start comes before one that it can't. */
 export async function lookupOnPath(command: string, env: Environment): Promise<string | undefined> {
   const windows = process.platform === "win32";
-  const tool = windows ? systemProgram("where.exe") : "which";
-  const { stdout } = await runProcess(tool, [command], { env, timeoutMs: 5000 });
+  const tool = windows
+    ? windowsTool("where.exe", command)
+    : { command: "which", args: [command], options: {} };
+  const { stdout } = await runProcess(tool.command, tool.args, { ...tool.options, env, timeoutMs: 5000 });
   const lines = stdout
     .split("\n")
     .map((line) => line.trim())

@@ -22,7 +22,19 @@ export function discover(): string {
     .map((program) => ({ program, time: fileTime(program) ?? -1 }))
     .filter(({ time }) => time >= 0)
     .sort((one, other) => other.time - one.time);
-  return installed[0]?.program ?? "codex";
+  return installed[0]?.program ?? onWindowsPath() ?? "codex";
+}
+
+/** By its bare name Windows finds programs alone, and not the script that npm installs. */
+function onWindowsPath(): string | undefined {
+  if (process.platform !== "win32") return undefined;
+  const places = (process.env["PATH"] ?? "")
+    .split(path.delimiter)
+    .map(configuredPath)
+    .filter((folder) => path.isAbsolute(folder));
+  return ["codex.exe", "codex.cmd"]
+    .flatMap((name) => places.map((folder) => path.join(folder, name)))
+    .find((program) => fileTime(program) !== undefined);
 }
 
 function fileTime(file: string): number | undefined {

@@ -3,10 +3,12 @@ import { mkdir, utimes, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { version } from "../common/build.ts";
+import { runProcess } from "../common/run-process.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import { discover } from "./codex-program.ts";
 import { Codex, type CodexOptions } from "./codex.ts";
 import type { AgentEvent } from "./contract.ts";
+import { launch } from "./launch.ts";
 import { scriptedAgent } from "./testing/scripted-agent.ts";
 
 afterEach(() => vi.unstubAllEnvs());
@@ -181,6 +183,20 @@ test("a turn of its own ends when it is called off or takes too long", async () 
   await assert.rejects(turn, { message: "角色生成已暂停" });
   await assert.rejects(codex.generate("draw", "/a.png", {}, stop.signal), { message: "角色生成已暂停" });
   assert.ok(events.every((event) => event.method === "bridge/disconnected"));
+});
+
+test.runIf(process.platform === "win32")("Codex that npm has installed is found, and starts", async () => {
+  const folder = path.join(await temporaryFolder(), "工具 & more");
+  await mkdir(folder);
+  await writeFile(path.join(folder, "codex"), "#!/bin/sh");
+  await writeFile(path.join(folder, "codex.cmd"), "@echo %~1 was asked");
+  vi.stubEnv("CODEX_BIN", "");
+  vi.stubEnv("TOVIK_CODEX_EXE", undefined);
+  vi.stubEnv("LOCALAPPDATA", folder);
+  vi.stubEnv("PATH", `;"${folder}";${process.env["PATH"]}`);
+  const { command, args, options } = launch(discover(), ["app-server"], process.env);
+  const { stdout } = await runProcess(command, args, options);
+  assert.equal(stdout.trim(), "app-server was asked");
 });
 
 test("the program is the configured one, else the newest that was installed, else the search path's", async () => {

@@ -3,6 +3,7 @@
 import { startAccountServer } from "./account-server.mjs";
 import { agentEnvironment } from "./agent.mjs";
 import { renderAudioLibrary } from "./audio-library.mjs";
+import { pythonEnvironment } from "./python.mjs";
 import { runClient } from "./run-client.mjs";
 import { setUp } from "./setup.mjs";
 
@@ -14,7 +15,7 @@ const server = await startAccountServer();
 const { DISPLAY, WAYLAND_DISPLAY } = process.env;
 if (process.platform === "linux" && !DISPLAY && !WAYLAND_DISPLAY)
   console.log("There is no display here, so the client runs off screen. See its pages with: npm run look");
-const agent = await agentEnvironment(server.origin);
-runClient("bootstrap.mjs", { TOVIK_ACCOUNT_SERVER: server.origin, ...process.env, ...agent }, () =>
+const tools = { ...(await agentEnvironment(server.origin)), ...(await pythonEnvironment()) };
+runClient("bootstrap.mjs", { TOVIK_ACCOUNT_SERVER: server.origin, ...process.env, ...tools }, () =>
   server.close(),
 );

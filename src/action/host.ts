@@ -46,6 +46,7 @@ const isLocal = (method: string | undefined, asked: string) =>
  * other workshops and the export of skills. */
 export class ActionHost extends LoopbackHost implements ActionHostFace {
   storage: string;
+  pythonPath: string | null = null;
   /** Running writes and exports: the host is busy while there are any. */
   readonly pending = new RunningWork();
   readonly core: WorkshopCoreSession;
@@ -77,6 +78,7 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
       runtimes,
       core: this.core,
       runtimeFolder: () => path.join(this.storage, "export-runtime"),
+      python: () => this.pythonPath,
       assemble: cloud && ((request) => cloud("assemble", request)),
     });
   }

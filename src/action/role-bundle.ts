@@ -7,7 +7,6 @@ import path from "node:path";
 import { entryOf, fieldsOf } from "../common/fields.ts";
 import { runProcess, type RunResult } from "../common/run-process.ts";
 import { ZipArchive } from "../common/zip-archive.ts";
-import { runtimePython } from "../runtimes/runtimes.ts";
 import type { CharacterPacket } from "../sources/contract.ts";
 
 export interface RoleSource {
@@ -19,6 +18,7 @@ export interface RoleSource {
 export interface BuildTools {
   /** The unpacked character runtime. */
   readonly runtime: string;
+  readonly python: string;
   /** Libraries that its programs find on their search path, if there are any. */
   readonly nativeFolder: string | undefined;
 }
@@ -67,7 +67,7 @@ with open(output, "wb") as target:
 export async function originalRoleBundle(
   work: string,
   { packet, read }: RoleSource,
-  { runtime, nativeFolder }: BuildTools,
+  { runtime, python, nativeFolder }: BuildTools,
 ): Promise<ZipArchive> {
   const role = path.join(work, "role");
   const weapon = fieldsOf(packet.weapon).imageFile;
@@ -95,7 +95,7 @@ export async function originalRoleBundle(
   );
   await writeFile(script, wrapper);
   const project = path.join(runtime, "project");
-  const run = await runProcess(runtimePython(runtime), ["-B", script, project, role, descriptor, output], {
+  const run = await runProcess(python, ["-B", script, project, role, descriptor, output], {
     env: environment(nativeFolder),
     timeoutMs: 180_000,
     atMost: 2 * 1024 * 1024,

@@ -16,7 +16,7 @@ import {
 import type { WorkshopCoreSession, WorkshopSources } from "../hosting/contract.ts";
 import type { PageFiles } from "../hosting/page-files.ts";
 import type { RuntimeArchives } from "../hosting/runtime-archives.ts";
-import { unpackTemplateRuntime } from "../runtimes/runtimes.ts";
+import { runtimePython, unpackTemplateRuntime } from "../runtimes/runtimes.ts";
 import type { CharacterPacket, EffectPacket } from "../sources/contract.ts";
 import type { ActionProject } from "./contract.ts";
 import { compileGodotArtifacts, type AssembleRequest } from "./godot-artifacts.ts";
@@ -44,6 +44,8 @@ interface ExportServices {
   readonly core: WorkshopCoreSession;
   /** Where the character runtime is unpacked, for all accounts. */
   readonly runtimeFolder: () => string;
+  /** The client's Python, for a runtime without one of its own. */
+  readonly python: () => string | null;
   readonly assemble: ((request: AssembleRequest) => Promise<unknown>) | undefined;
 }
 
@@ -115,7 +117,8 @@ export class SkillExporter {
       const archive = await runtimes.find("template");
       if (!archive) throw new Error("工坊播放器文件缺失");
       const runtime = await unpackTemplateRuntime(this.#services.runtimeFolder(), archive);
-      const tools = { runtime, nativeFolder: nativeFolder() };
+      const python = runtimePython(runtime, this.#services.python());
+      const tools = { runtime, python, nativeFolder: nativeFolder() };
       const bundle = await originalRoleBundle(work, { packet, read: (name) => source.read(name) }, tools);
       try {
         const built = path.join(work, "built.zip");

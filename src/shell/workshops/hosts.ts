@@ -88,8 +88,8 @@ export class WorkshopHosts {
 
   /** The interpreter that the workshops run from now on. */
   usePython(executable: string): void {
-    for (const host of [this.table.skeleton, this.table.audio, this.table.map, this.table.ui])
-      if (host) host.pythonPath = executable;
+    const { skeleton, action, audio, map, ui } = this.table;
+    for (const host of [skeleton, action, audio, map, ui]) if (host) host.pythonPath = executable;
   }
 
   /** Hands what the agent says to every host; each knows its own turns. */

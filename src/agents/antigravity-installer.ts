@@ -10,6 +10,7 @@ import type { AntigravityInstallState } from "./contract.ts";
 import { checkDigest, defaultDownloadFile, type Source } from "./download.ts";
 import { installSources } from "./install-sources.ts";
 import type { Environment } from "./launch.ts";
+import { powershell } from "./powershell.ts";
 import { PublishedState } from "./published-state.ts";
 
 /** Runs the vendor's install script; it fails with the text for the user. */
@@ -165,14 +166,8 @@ const SCRIPT =
     ? {
         source: installSources.agyWindows,
         name: "install.ps1",
-        command: systemProgram("WindowsPowerShell", "v1.0", "powershell.exe"),
-        args: [
-          "-NoProfile",
-          "-ExecutionPolicy",
-          "Bypass",
-          "-Command",
-          "$ErrorActionPreference = 'Stop'; & $env:TOVIK_INSTALL_SCRIPT",
-        ],
+        // As a file without a byte-order mark it would be read in the system's code page.
+        ...powershell("& ([ScriptBlock]::Create([IO.File]::ReadAllText($env:TOVIK_INSTALL_SCRIPT)))"),
       }
     : {
         source: installSources.agyShell,

@@ -3,7 +3,6 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { background } from "../common/background.ts";
 import { errorMessage } from "../common/error-message.ts";
-import { systemProgram } from "../common/process-tree.ts";
 import type { runProcess } from "../common/run-process.ts";
 import { retryBusy } from "../common/retry-busy.ts";
 import { singleFlight } from "../common/single-flight.ts";
@@ -13,6 +12,7 @@ import { checkDigest, defaultDownloadFile, type DownloadFile, formatBytes, type 
 import { enableEmbedSitePackages } from "./embed-site-packages.ts";
 import { installSources } from "./install-sources.ts";
 import type { Environment } from "./launch.ts";
+import { powershell } from "./powershell.ts";
 import { PublishedState } from "./published-state.ts";
 import {
   discoverPythonEnv,
@@ -211,15 +211,17 @@ export class PythonEnvInstaller {
     }
     const message = `Python ${found.version} 及音频计算依赖安装成功！音频工坊已可立即使用。`;
     this.#state.change({ ...found, phase: "done", message });
-    background("Installing Pillow", this.#addPillow({ python: found.executable, managed: found.managed }));
+    background("Installing extras", this.#addExtras({ python: found.executable, managed: found.managed }));
   }
 
-  /** Pictures need one package more. Whether it comes changes nothing in what was promised. */
-  async #addPillow(target: Target): Promise<void> {
+  /** Pictures need Pillow, and packed sounds FFmpeg, which a package brings along: the client's own Python gets both.
+   * Whether they come changes nothing in what was promised. */
+  async #addExtras(target: Target): Promise<void> {
     const extras = new AbortController();
     this.#extras = extras;
     try {
-      await this.#installPackages(target, ["pillow"], extras.signal, () => {});
+      const packages = target.managed ? ["pillow", "imageio-ffmpeg"] : ["pillow"];
+      await this.#installPackages(target, packages, extras.signal, () => {});
     } catch (error) {
       if (!extras.signal.aborted) throw error;
     }
@@ -360,13 +362,11 @@ export class PythonEnvInstaller {
   }
 
   readonly #extractZip = async (archive: string, folder: string, signal: AbortSignal): Promise<void> => {
-    // The paths come from the environment, so that nothing in them can become part of the command.
-    const command =
-      "$ErrorActionPreference = 'Stop'; Expand-Archive -LiteralPath $env:TOVIK_ZIP_SRC -DestinationPath $env:TOVIK_ZIP_DST -Force";
-    const program = systemProgram("WindowsPowerShell", "v1.0", "powershell.exe");
-    const args = ["-NoProfile", "-ExecutionPolicy", "Bypass", "-Command", command];
+    const { command, args } = powershell(
+      "Expand-Archive -LiteralPath $env:TOVIK_ZIP_SRC -DestinationPath $env:TOVIK_ZIP_DST -Force",
+    );
     const env = { ...this.#env, TOVIK_ZIP_SRC: archive, TOVIK_ZIP_DST: folder };
-    await this.#child("解压 Python 运行包", program, args, signal, env);
+    await this.#child("解压 Python 运行包", command, args, signal, env);
   };
 
   async #python(target: Target, label: string, args: readonly string[], signal: AbortSignal): Promise<void> {

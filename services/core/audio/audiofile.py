@@ -1,14 +1,17 @@
 """Reads and writes sound files: WAV by itself, the packed formats through FFmpeg where it is installed."""
+import importlib
 import os
 import shutil
 import struct
 import subprocess
+import sys
 
 import numpy as np
 
 from dsp import RATE, resample
 
 LONGEST = 10 * 60 * RATE
+GET_FFMPEG = f'请在命令行运行 "{sys.executable}" -m pip install imageio-ffmpeg 后重试'
 
 
 class Refused(Exception):
@@ -16,7 +19,15 @@ class Refused(Exception):
 
 
 def tool(name):
-    return os.environ.get("TOVIK_" + name.upper()) or shutil.which(name)
+    return os.environ.get("TOVIK_" + name.upper()) or shutil.which(name) or (packed_ffmpeg() if name == "ffmpeg" else None)
+
+
+def packed_ffmpeg():
+    """The one that a Python package brings along, as in the Python that the client installs."""
+    try:
+        return importlib.import_module("imageio_ffmpeg").get_ffmpeg_exe()
+    except (ImportError, RuntimeError):
+        return None
 
 
 def read(path):
@@ -114,7 +125,7 @@ def decode(path, head):
         raise Refused("音频文件无法解码：不是 WAV、FLAC、OGG、MP3 或 M4A")
     program = tool("ffmpeg")
     if program is None:
-        raise Refused("这台电脑没有安装 FFmpeg，只能读取 WAV 文件")
+        raise Refused("这台电脑没有安装 FFmpeg，只能读取 WAV 文件。" + GET_FFMPEG)
     command = [program, "-nostdin", "-v", "error", "-protocol_whitelist", "file,pipe", "-f", form]
     command += ["-i", "file:" + os.path.abspath(path), "-vn", "-t", str(LONGEST // RATE + 1)]
     command += ["-f", "f32le", "-ac", "2", "-ar", str(RATE), "pipe:1"]
@@ -144,7 +155,7 @@ def write_wav(path, sound, loop=False):
 def write_ogg(path, sound):
     program = tool("ffmpeg")
     if program is None:
-        raise Refused("这台电脑没有安装 FFmpeg，不能生成 OGG 文件")
+        raise Refused("这台电脑没有安装 FFmpeg，不能生成 OGG 文件。" + GET_FFMPEG)
     command = [program, "-nostdin", "-v", "error", "-y", "-f", "f32le", "-ar", str(RATE), "-ac", "2", "-i", "pipe:0"]
     command += ["-c:a", "libvorbis", "-q:a", "6", "-fflags", "+bitexact", "-flags:a", "+bitexact"]
     command += ["-f", "ogg", "file:" + os.path.abspath(path)]

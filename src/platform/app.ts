@@ -4,8 +4,9 @@ import path from "node:path";
 import { background } from "../common/background.ts";
 import { isPackaged, version } from "../common/build.ts";
 import { Emitter } from "../common/emitter.ts";
+import { DesktopHelper } from "./desktop-helper.ts";
 import type { App, AppHappenings, AppPaths } from "./contract.ts";
-import { takePlace } from "./single-instance.ts";
+import { OutOfReach, takePlace } from "./single-instance.ts";
 import { userFolders } from "./user-folders.ts";
 
 /** The client's own process. */
@@ -33,7 +34,13 @@ class ClientApp extends Emitter<AppHappenings> implements App {
   }
 
   async lock(data: unknown): Promise<boolean> {
-    this.#place = await takePlace(this.paths.userData, data, (second) => this.emit("second-start", second));
+    try {
+      this.#place = await takePlace(this.paths.userData, data, (second) => this.emit("second-start", second));
+    } catch (error) {
+      if (!(error instanceof OutOfReach)) throw error;
+      console.error(error.message);
+      await DesktopHelper.tell(this.paths.app, error.message);
+    }
     return this.#place !== undefined;
   }
 

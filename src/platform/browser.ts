@@ -6,7 +6,7 @@ import { setTimeout as delay } from "node:timers/promises";
 import { DevTools } from "./devtools.ts";
 import { writePreferences } from "./preferences.ts";
 
-interface Installed {
+export interface Installed {
   readonly brand: string;
   readonly file: string;
 }
@@ -34,10 +34,11 @@ function candidates(): Installed[] {
   ];
 }
 
-function findBrowser(): Installed {
-  const found = candidates().find(({ file }) => existsSync(file));
-  if (!found) throw new Error("未找到 Microsoft Edge 或 Chromium 浏览器，请安装后重新启动客户端。");
-  return found;
+/** The browsers of this machine, the one to try first at the front. */
+export function findBrowsers(): readonly [Installed, ...Installed[]] {
+  const [first, ...more] = candidates().filter(({ file }) => existsSync(file));
+  if (!first) throw new Error("未找到 Microsoft Edge 或 Chromium 浏览器，请安装后重新启动客户端。");
+  return [first, ...more];
 }
 
 export interface LaunchOptions {
@@ -62,8 +63,9 @@ const FLAGS = [
   "--hide-crash-restore-bubble",
   "--password-store=basic",
   "--autoplay-policy=no-user-gesture-required",
-  "--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication",
+  "--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication,msForceBrowserSignIn",
   "--edge-skip-compat-layer-relaunch",
+  "--do-not-de-elevate", // started by an administrator, Edge would hand over to another process and end
   "--lang=zh-CN", // the browser's own words stand among the client's: menus, file dialogs, what a field wants
   "--enable-unsafe-swiftshader", // WebGL also without a graphics card; all that draws with it is the client's own
 ];
@@ -92,8 +94,7 @@ export class Browser {
     this.devtools = new DevTools(started.stdio[3] as Writable, started.stdio[4] as Readable);
   }
 
-  static async launch(options: LaunchOptions): Promise<Browser> {
-    const { brand, file } = findBrowser();
+  static async launch(options: LaunchOptions, { brand, file } = findBrowsers()[0]): Promise<Browser> {
     const profile = path.join(options.profile, brand);
     await writePreferences(profile);
     const page = `<title>${options.title}</title><body bgcolor=${options.background}>`;
@@ -113,15 +114,18 @@ export class Browser {
     return new Browser(file, spawn(file, flags, { detached, env, stdio: [...stdio] }));
   }
 
-  /** Fails when the browser gives no answer to the first thing asked of it. */
+  /** Fails when the browser gives no answer to the first thing asked of it, or ends instead. */
   async expect<Answer>(answer: Promise<Answer>): Promise<Answer> {
-    const silence = delay(PATIENCE, undefined, { ref: false }).then(() => {
-      // An administrator can forbid what the client drives the browser with.
-      throw new Error(
-        `浏览器没有响应（${this.#file}）。请检查系统策略是否禁止了开发者工具，然后重新启动客户端。`,
-      );
-    });
-    return Promise.race([answer, silence]);
+    // An administrator can forbid what the client drives the browser with.
+    const refusal = new Error(
+      `浏览器没有响应（${this.#file}）。请检查系统策略是否禁止了开发者工具，然后重新启动客户端。`,
+    );
+    const silence = Promise.race([this.ended, delay(PATIENCE, undefined, { ref: false })]);
+    try {
+      return await Promise.race([answer, silence.then(() => Promise.reject(refusal))]);
+    } catch (error) {
+      throw this.devtools.ended ? refusal : error;
+    }
   }
 
   get processId(): number {

@@ -13,6 +13,7 @@ type Told =
   | { readonly click: true }
   | { readonly choose: number };
 
+const TITLE = "Tovik工坊";
 /** How long the helper may take to come up; without an answer the client does without. */
 const PATIENCE = 15_000;
 
@@ -35,12 +36,20 @@ export class DesktopHelper {
   }
 
   /** Windows runs it by what it brings itself; other systems have no such helper. */
-  static forBrowser(app: string, browser: number): DesktopHelper | undefined {
+  static forBrowser(app: string, browser = 0): DesktopHelper | undefined {
     if (process.platform !== "win32") return undefined;
     const script = path.join(app, "desktop-helper.ps1");
     const shell = systemProgram("WindowsPowerShell", "v1.0", "powershell.exe");
     const options = ["-NoProfile", "-NonInteractive", "-STA", "-ExecutionPolicy", "Bypass"];
     return new DesktopHelper(shell, [...options, "-File", script, "-Browser", String(browser)]);
+  }
+
+  /** Tells the user why there is no client, in a window of the system's own, and waits until it is closed. */
+  static async tell(app: string, text: string): Promise<void> {
+    const helper = DesktopHelper.forBrowser(app);
+    if (!helper) return;
+    await helper.#ask({ do: "message", title: TITLE, text }).catch(() => undefined); // the log has it as well
+    await helper.close();
   }
 
   async addTray(options: TrayOptions): Promise<Tray> {
@@ -67,6 +76,10 @@ export class DesktopHelper {
 
   show(): Promise<unknown> {
     return this.#ask({ do: "show" });
+  }
+
+  raise(): Promise<unknown> {
+    return this.#ask({ do: "raise" });
   }
 
   async chooseFolder({ title, start }: { title: string; start?: string }): Promise<string | undefined> {

@@ -57,6 +57,10 @@ export class DevTools {
     into.on("data", (chunk: Buffer) => this.#read(chunk));
   }
 
+  get ended(): boolean {
+    return this.#ended;
+  }
+
   send(method: string, params: unknown, sessionId?: string): Promise<unknown> {
     return new Promise((resolve, reject) => {
       if (this.#ended) return reject(new Refused(`${method}: the browser has ended`));

@@ -2,6 +2,7 @@ import { existsSync } from "node:fs";
 import { mkdir, rename } from "node:fs/promises";
 import path from "node:path";
 import { background } from "../common/background.ts";
+import { retryBusy } from "../common/retry-busy.ts";
 import type { Session } from "./devtools.ts";
 
 /** Lets pages save files into the user's own folder, under the names that they give, without a question. */
@@ -20,7 +21,7 @@ export async function followDownloads(
   });
   const keep = async (guid: string, name: string) => {
     const file = freeName(folder, name);
-    await rename(path.join(folder, guid), file);
+    await retryBusy(() => rename(path.join(folder, guid), file));
     done(file);
   };
   await mkdir(folder, { recursive: true });

@@ -1,5 +1,4 @@
-import { existsSync } from "node:fs";
-import { mkdir, readdir } from "node:fs/promises";
+import { access, mkdir, readdir } from "node:fs/promises";
 import { homedir } from "node:os";
 import path from "node:path";
 import type { FolderList } from "./frame-calls.ts";
@@ -7,11 +6,11 @@ import type { FolderList } from "./frame-calls.ts";
 /** What a folder holds, for the client's own folder and file dialogs. The empty path stands for all drives. */
 export async function listFolder(wanted: string, extensions: readonly string[]): Promise<FolderList> {
   if (wanted === "" && process.platform === "win32") {
-    const drives = "ABCDEFGHIJKLMNOPQRSTUVWXYZ"
-      .split("")
-      .map((letter) => `${letter}:\\`)
-      .filter(existsSync);
-    return { path: "", parent: null, folders: drives, files: [] };
+    const drives = "ABCDEFGHIJKLMNOPQRSTUVWXYZ".split("").map((letter) => `${letter}:\\`);
+    // All at once: one that has to wake up takes seconds.
+    const found = await Promise.allSettled(drives.map((drive) => access(drive)));
+    const folders = drives.filter((_, place) => found[place]?.status === "fulfilled");
+    return { path: "", parent: null, folders, files: [] };
   }
   const folder = path.resolve(wanted || homedir());
   const entries = await readdir(folder, { withFileTypes: true });

@@ -1,4 +1,5 @@
 import type { Protocol } from "devtools-protocol";
+import { background } from "../common/background.ts";
 import { Emitter } from "../common/emitter.ts";
 import type { MainWindow, Size, WindowHappenings, WindowShape } from "./contract.ts";
 import { unlessGone, type Session } from "./devtools.ts";
@@ -11,6 +12,8 @@ const REST = 250;
 export interface Hiding {
   hide(): Promise<unknown>;
   show(): Promise<unknown>;
+  /** Brings the window before those of other programs, which the browser may not do by itself. */
+  raise(): Promise<unknown>;
 }
 
 /** The client's one window as a window: size, states, and the user's wish to close it. */
@@ -101,6 +104,7 @@ export class FramedMainWindow extends Emitter<WindowHappenings> implements MainW
 
   focus(): void {
     unlessGone("window: focus", this.frame.page.session.send("Page.bringToFront"));
+    if (this.hiding) background("window: raise", this.hiding.raise());
   }
 
   screenshot(): Promise<Uint8Array> {

@@ -353,7 +353,7 @@ test("the window tells its size, mends one that is too small, and asks before it
 test("a window that the system can't hide is minimised, and comes back", async () => {
   const { window } = desktop;
   const fail = () => Promise.reject(new Error("no helper"));
-  window.hiding = { hide: fail, show: fail };
+  window.hiding = { hide: fail, show: fail, raise: fail };
   window.hide();
   await vi.waitFor(() => expect(window.state).toBe("minimized"), WAIT);
   window.show();

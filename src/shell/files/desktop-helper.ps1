@@ -1,4 +1,4 @@
-# Does for the client what its browser can't: the tray icon, hiding the window, the system's folder and file dialogs.
+# Does for the client what its browser can't: the tray icon, hiding and raising the window, the system's own dialogs.
 # It reads one JSON object a line, answers in the same way, and ends with its input.
 param([int] $Browser)
 $ErrorActionPreference = 'Stop'
@@ -8,6 +8,7 @@ Add-Type -Namespace Tovik -Name Window -MemberDefinition @'
 [DllImport("user32.dll")] public static extern bool PostMessage(IntPtr window, uint message, IntPtr w, IntPtr l);
 [DllImport("user32.dll")] public static extern bool ShowWindow(IntPtr window, int command);
 [DllImport("user32.dll")] public static extern bool SetForegroundWindow(IntPtr window);
+[DllImport("kernel32.dll")] public static extern bool SetStdHandle(int which, IntPtr handle);
 '@
 [Windows.Forms.Application]::EnableVisualStyles()
 # A program started without a window has its first one hidden by the system, so that one is not a dialog.
@@ -16,6 +17,8 @@ $first.Show()
 $first.Close()
 $utf8 = New-Object Text.UTF8Encoding $false
 $reader = New-Object IO.StreamReader ([Console]::OpenStandardInput()), $utf8
+# What a dialog loads, such as other programs' menus, looks at the standard input and would wait with the reader.
+[void] [Tovik.Window]::SetStdHandle(-10, [IntPtr]::Zero)
 $writer = New-Object IO.StreamWriter ([Console]::OpenStandardOutput()), $utf8
 $writer.AutoFlush = $true
 $script:window = [IntPtr]::Zero
@@ -65,6 +68,12 @@ function Invoke-Request($request) {
     'show' {
       [void] [Tovik.Window]::ShowWindow($script:window, 5)
       return [Tovik.Window]::SetForegroundWindow($script:window)
+    }
+    'raise' { return [Tovik.Window]::SetForegroundWindow((Get-Process -Id $Browser).MainWindowHandle) }
+    'message' {
+      $owner = New-Object Windows.Forms.Form -Property @{ TopMost = $true; ShowInTaskbar = $false }
+      [void] [Windows.Forms.MessageBox]::Show($owner, [string] $request.text, [string] $request.title)
+      $owner.Dispose()
     }
     'folder' {
       $dialog = New-Object Windows.Forms.FolderBrowserDialog

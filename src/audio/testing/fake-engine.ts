@@ -1,21 +1,19 @@
 import { writeFile } from "node:fs/promises";
 import path from "node:path";
+import { writeProgram } from "../../common/testing/write-program.ts";
 
 /**
  * Writes a program that stands in for Python and both engines: it makes every file that it is asked for, with the time
  * as its content, and answers the same analysis for each. What it does otherwise stands in a file `engine-mood` beside
  * it: "hang", "fail", "silent" (answers nothing) or "half" (writes half a file and dies).
  */
-export async function fakeEngine(folder: string): Promise<string> {
-  const program = path.join(folder, "engine.mjs");
-  await writeFile(program, SOURCE, { mode: 0o755 });
-  return program;
-}
+export const fakeEngine = (folder: string): Promise<string> =>
+  writeProgram(path.join(folder, "engine.mjs"), SOURCE);
 
 export const setMood = (program: string, mood: string): Promise<void> =>
   writeFile(path.join(path.dirname(program), "engine-mood"), mood);
 
-const SOURCE = `#!${process.execPath}
+const SOURCE = `
 import { appendFileSync, existsSync, readFileSync, writeFileSync } from "node:fs";
 import path from "node:path";
 const here = import.meta.dirname;

@@ -259,6 +259,12 @@ test("a file that is no sound is refused by its content, whatever its name", () 
   }
 });
 
+test("where FFmpeg is missing the user learns how to get it", () => {
+  writeFileSync(at("song.flac"), "fLaC");
+  const { error } = run("audio-engine.py", ["analyze", "--file", at("song.flac")], undefined, { PATH: "" });
+  expect(error).toContain(`${python}" -m pip install imageio-ffmpeg`);
+});
+
 const score = (instrument: string, more: object = {}) => ({
   id: instrument,
   bpm: 133,

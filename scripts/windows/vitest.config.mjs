@@ -3,5 +3,11 @@ import config from "../../vitest.config.ts";
 
 export default mergeConfig(
   config,
-  defineConfig({ test: { maxWorkers: 5, setupFiles: ["scripts/windows/not-under-wine.mjs"] } }),
+  defineConfig({
+    test: {
+      maxWorkers: 5,
+      testTimeout: 90_000, // all that a program asks of Windows goes a long way here
+      setupFiles: ["scripts/windows/not-under-wine.mjs"],
+    },
+  }),
 );

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
+import { python } from "../common/testing/python.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import { collectCandidates, discoverPythonEnv, managedPythonExe, type Candidate } from "./python-env.ts";
 
@@ -93,7 +94,7 @@ test("an interpreter is the client's own only inside the client's folder", async
 });
 
 test("this machine's own Python is found and has what the workshops need", async () => {
-  const found = await discoverPythonEnv({ env: { ...process.env, TOVIK_PYTHON_EXE: "/usr/bin/python3" } });
+  const found = await discoverPythonEnv({ env: { ...process.env, TOVIK_PYTHON_EXE: python } });
   expect(found).toMatchObject({ ready: true, pythonReady: true, missing: [] });
   assert.match(found.executable, /python/);
 });

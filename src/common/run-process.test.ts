@@ -36,9 +36,14 @@ test("answers what a program says, and how it ended", async () => {
   );
 });
 
+function cancelledOnceItSpeaks() {
+  const cancel = new AbortController();
+  return { signal: cancel.signal, onOutput: () => cancel.abort() };
+}
+
 for (const [name, options] of [
-  ["timeout", () => ({ timeoutMs: 400 })],
-  ["cancelled", () => ({ signal: AbortSignal.timeout(400) })],
+  ["timeout", () => ({ timeoutMs: 2000 })],
+  ["cancelled", cancelledOnceItSpeaks],
 ] as const)
   test(`a run that is cut as ${name} takes its children along`, async () => {
     const result = await runProcess(...node(PARENT), options());

@@ -4,6 +4,7 @@ import path from "node:path";
 import { expect, test } from "vitest";
 import { packStoreZip, zipDirectory, type ZipFileFacts } from "./model/store-zip.ts";
 import { runProcess } from "./run-process.ts";
+import { python } from "./testing/python.ts";
 import { ZipArchive } from "./zip-archive.ts";
 import { ZipWriter } from "./zip-writer.ts";
 
@@ -23,7 +24,7 @@ test("packs files that other programs read", async () => {
 archive = zipfile.ZipFile(sys.argv[1])
 print(archive.testzip(), [(i.filename, i.file_size, i.date_time) for i in archive.infolist()])`;
     await writeFile(file, packed);
-    expect((await runProcess("python3", ["-X", "utf8", "-c", read, file])).stdout.trim()).toBe(
+    expect((await runProcess(python, ["-X", "utf8", "-c", read, file])).stdout.trim()).toBe(
       "None [('页面/主页.psd', 1003, (2025, 12, 31, 23, 59, 58)), ('page.psd', 0, (2025, 12, 31, 23, 59, 58)), ('a', 0, (2025, 12, 31, 23, 59, 58))]",
     );
     const archive = await ZipArchive.open(Buffer.from(packed));
@@ -69,7 +70,7 @@ def put(name, mode, text):
     info.compress_type = zipfile.ZIP_DEFLATED; archive.writestr(info, text)
 put("../up", 0o100644, "x" * 5000); put("bin/run", 0o100755, "run"); put("link", 0o120777, "/etc"); put("folder/", 0o40755, "")
 put("bin/run", 0o100755, "second")`;
-    expect((await runProcess("python3", ["-c", write, file])).stderr).toMatch(/^$|Duplicate name/);
+    expect((await runProcess(python, ["-c", write, file])).stderr).toMatch(/^$|Duplicate name/);
     const archive = await ZipArchive.open(file);
     expect(archive.entries.map((entry) => [entry.name, entry.isFolder, entry.isLink])).toEqual([
       ["../up", false, false],
@@ -107,7 +108,7 @@ test("writes an archive piece by piece, compressing what gains by it", async () 
     await zip.add("empty.json", "");
     await zip.finish();
     const check = "import sys, zipfile; print(zipfile.ZipFile(sys.argv[1]).testzip())";
-    expect((await runProcess("python3", ["-c", check, file])).stdout.trim()).toBe("None");
+    expect((await runProcess(python, ["-c", check, file])).stdout.trim()).toBe("None");
     const archive = await ZipArchive.open(file);
     const read = async (name: string) => archive.read(archive.find(name) as never);
     expect(String(await read("text/lines.txt")).split("\n")).toHaveLength(3001);

@@ -7,6 +7,7 @@ import { coreBundle } from "../../services/release/core-bundle.ts";
 import { SigningKey } from "../../services/release/signing-key.ts";
 import { runProcess } from "../common/run-process.ts";
 import { sha256 } from "../common/sha256.ts";
+import { python } from "../common/testing/python.ts";
 import { verifyAndUnpackBundle } from "./core-bundle.ts";
 import { WorkshopCoreSession } from "./core-session.ts";
 import { removeLeftScripts } from "./script-folder.ts";
@@ -50,7 +51,7 @@ test("serves a signed bundle's texts, modules and scripts", async () => {
     session.stageScript("engine.py", "ann"),
   ]);
   expect(rules).toEqual({ role: "designer" });
-  expect(await runProcess("python3", ["-X", "utf8", engine])).toMatchObject({
+  expect(await runProcess(python, ["-X", "utf8", engine])).toMatchObject({
     stdout: '{"name": "\\u5251"}\n',
   });
 

@@ -5,7 +5,10 @@ import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import { MemoryApp } from "../platform/memory.ts";
 import { configure, defaultHasDrive, type PathOptions } from "./client-paths.ts";
 
-const start = (isPackaged: boolean, options: PathOptions = {}, home = "/user") => {
+/** A full path, on Windows too. */
+const at = (place: string) => path.resolve(place);
+
+const start = (isPackaged: boolean, options: PathOptions = {}, home = at("/user")) => {
   const app = new MemoryApp(home);
   app.isPackaged = isPackaged;
   const { userData } = app.paths;
@@ -17,43 +20,43 @@ const onC = (target: string) => !target.startsWith("D:");
 test("an installed client keeps its work in the user's documents, and its workshops on drive D when there is one", () => {
   const { paths, app, userData } = start(true);
   expect(paths).toMatchObject({
-    data: "/user/Documents/TovikWorkshop",
+    data: at("/user/Documents/TovikWorkshop"),
     profile: userData,
     isolated: false,
     developmentRuntime: undefined,
     templateStorage: path.join("D:\\TovikWorkshop", "模板角色工坊"),
-    fallbackEffectsStorage: "/user/Documents/TovikWorkshop/workshops/特效工坊",
+    fallbackEffectsStorage: at("/user/Documents/TovikWorkshop/workshops/特效工坊"),
   });
   expect(app.paths.userData).toBe(userData);
   expect(start(true, { hasDrive: onC }).paths.systemStorage("UI工坊")).toBe(
-    "/user/Documents/TovikWorkshop/workshops/UI工坊",
+    at("/user/Documents/TovikWorkshop/workshops/UI工坊"),
   );
   expect(start(true, { hasDrive: () => false }).paths.data).toBe(path.join(userData, "TovikWorkshop"));
   expect(paths.assertDirectory("D:\\TovikWorkshop")).toBe("D:\\TovikWorkshop");
 });
 
 test("development and self-check runs keep to folders of their own", () => {
-  const source = "/project/out/app";
+  const source = at("/project/out/app");
   const development = start(false, { source });
-  const data = "/project/out/workshop_data/development-client";
+  const data = at("/project/out/workshop_data/development-client");
   expect(development.paths).toMatchObject({
     data,
-    profile: `${data}/browser-profile`,
+    profile: at(`${data}/browser-profile`),
     development: true,
-    developmentRuntime: `${data}/runtime`,
-    effectsStorage: `${data}/effects-data`,
+    developmentRuntime: at(`${data}/runtime`),
+    effectsStorage: at(`${data}/effects-data`),
   });
-  expect(development.paths.fallbackSystemStorage("UI工坊")).toBe(`${data}/default-systems/UI工坊`);
-  expect(development.app.paths.userData).toBe(`${data}/browser-profile`);
+  expect(development.paths.fallbackSystemStorage("UI工坊")).toBe(at(`${data}/default-systems/UI工坊`));
+  expect(development.app.paths.userData).toBe(at(`${data}/browser-profile`));
 
   const argv = ["--smoke-test"];
   expect(start(false, { source, argv }).paths).toMatchObject({
-    data: "/project/out/workshop_data/template-client-qa",
+    data: at("/project/out/workshop_data/template-client-qa"),
     smoke: true,
     developmentRuntime: undefined,
   });
   const check = start(true, { argv, environment: { TOVIK_CLIENT_QA_DIR: "/qa" } }).paths;
-  expect(check).toMatchObject({ data: "/qa", isolated: true, development: false });
+  expect(check).toMatchObject({ data: at("/qa"), isolated: true, development: false });
 });
 
 test("an isolated run refuses the installed client's folders, and only those", () => {

@@ -1,6 +1,7 @@
 import { mkdir, rename, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
+import { slashes } from "../common/testing/slashes.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import {
   EffectSource,
@@ -51,7 +52,7 @@ test("a map tells its look and finds its picture under any address that its work
     "server-templates/hill/chunks/base.png": "",
   });
   const maps = await new MapSource().list({ mapRoot: root });
-  const pictures = maps.map(({ id, picture }) => [id, picture && path.relative(root, picture)]);
+  const pictures = maps.map(({ id, picture }) => [id, picture && slashes(path.relative(root, picture))]);
   expect(pictures).toEqual([
     ["b", "themes/snow/assets/x.png"],
     ["a", "assets/a/art/图.png"],
@@ -169,7 +170,7 @@ test("sounds are listed with what their owner calls them, samples after them und
       { id: "a", name: "新名", category: "slash", duration: 0.5, bytes: 5 },
     ]);
     expect(listed.sounds[0]?.waveform.slice(0, 3)).toEqual([0, 4, 8]);
-    expect(listed.samples.map(({ id, file }) => [id, path.relative(root, file)])).toEqual([
+    expect(listed.samples.map(({ id, file }) => [id, slashes(path.relative(root, file))])).toEqual([
       ["b", "library/files/b.wav"],
     ]);
     expect(listed.samples[0]?.waveform).toHaveLength(40);

@@ -5,6 +5,7 @@ import { expect, test } from "vitest";
 import { findGodot, runGodot } from "../../../scripts/godot.mjs";
 import { runProcess } from "../../../src/common/run-process.ts";
 import { openBrowser } from "../../../src/common/testing/pages.ts";
+import { python } from "../../../src/common/testing/python.ts";
 import { temporaryFolder } from "../../../src/common/testing/temporary-folder.ts";
 import { ZipArchive } from "../../../src/common/zip-archive.ts";
 import { buildFigure, type Figure } from "./model/figure.ts";
@@ -50,7 +51,7 @@ async function exportCharacter(figure: Figure): Promise<string> {
   await writeFile(path.join(folder, "call.py"), CALL);
   const output = path.join(folder, "role.zip");
   const args = ["-X", "utf8", "call.py", project, role, "packet.json", output, process.execPath];
-  const run = await runProcess("python3", args, { cwd: folder });
+  const run = await runProcess(python, args, { cwd: folder });
   expect(run).toMatchObject({ ended: "exited", code: 0, stderr: "" });
   const archive = await ZipArchive.open(output);
   const unpacked = path.join(folder, "unpacked");

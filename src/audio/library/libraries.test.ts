@@ -76,7 +76,7 @@ test("the engine's failures reach the user in words", async () => {
   for (const [mood, error] of [
     ["fail", "引擎自己的话"],
     ["silent", "音频引擎返回格式异常"],
-    ["half", "音频引擎退出 (null)"],
+    ["half", `音频引擎退出 (${process.platform === "win32" ? 1 : null})`],
   ] as const) {
     await setMood(engine, mood);
     expect(await render()).toBe(error);

@@ -20,14 +20,19 @@ const folders = (enabled: readonly string[], development = false) => {
 test("a workshop that moves is found in its new folder at once, with a host or without", () => {
   const { folder, ui, settings, hosts } = client;
   const { audioHostSources, uiHostSources } = folders(["skeleton"]);
-  ui.storage = "/new/ui";
-  settings.change({ systemRoots: { action: "/new/action" } });
+  ui.storage = path.resolve("/new/ui");
+  settings.change({ systemRoots: { action: path.resolve("/new/action") } });
   delete hosts.table.map;
   delete hosts.table.audio;
   const sources = audioHostSources("a");
   assert.deepEqual(
     [sources.uiRoot, sources.actionRoot, sources.mapRoot, sources.characters],
-    [`/new/ui/${key}`, `/new/action/${key}`, `${folder}/地图工坊/${key}`, `${folder}/template/${key}/jobs`],
+    [
+      `/new/ui/${key}`,
+      `/new/action/${key}`,
+      `${folder}/地图工坊/${key}`,
+      `${folder}/template/${key}/jobs`,
+    ].map((place) => path.resolve(place)),
   );
   assert.equal(uiHostSources("a").mapRoot, undefined); // only a host knows how it lays out its maps
 });
@@ -45,6 +50,10 @@ test("what users can't open yet gives nothing to others, except templates in dev
   const { templates, devTemplates, characters } = folders([], true).actionHostSources("a");
   assert.deepEqual(
     [templates, devTemplates, characters],
-    [`${folder}/template/${key}/templates`, path.join(folder, "../模板/角色模板库/templates"), undefined],
+    [
+      path.join(folder, "template", key, "templates"),
+      path.join(folder, "../模板/角色模板库/templates"),
+      undefined,
+    ],
   );
 });

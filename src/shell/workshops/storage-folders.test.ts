@@ -24,7 +24,7 @@ test("a workshop moves: its host stops, also without a page, and starts in the n
   assert.deepEqual(
     answer.systems.map(({ id, directory }) => [id, path.relative(folder, directory)]),
     [
-      ["ui", "new/ui"],
+      ["ui", path.join("new", "ui")],
       ["map", "地图工坊"],
       ["audio", "音频工坊"],
       ["game", "游戏工坊"],
@@ -84,10 +84,11 @@ test("a default folder that can't be had is replaced for this run, a chosen one 
 });
 
 test("a missing or protected disk is explained", () => {
+  const { root } = path.parse(path.resolve("/"));
   const refusal = Object.assign(new Error("x"), { code: "EROFS" });
   assert.equal(
     formatStorageError("/media/d", "", refusal).message,
-    "当前系统存储目录「/media/d」无法创建或写入（所在磁盘 / 不存在、未连接或为只读设备）。请检查磁盘，或在右上角菜单「系统设置」中更换有效目录。",
+    `当前系统存储目录「/media/d」无法创建或写入（所在磁盘 ${root} 不存在、未连接或为只读设备）。请检查磁盘，或在右上角菜单「系统设置」中更换有效目录。`,
   );
   assert.match(
     formatStorageError("/media/d", "UI工坊", new Error("x: MKDIR  '\\\\?'")).message,

@@ -10,6 +10,7 @@ import { Documents } from "./documents.ts";
 import { loadPrefs } from "./prefs.ts";
 
 const run = promisify(execFile);
+const KILLED = process.platform === "win32" ? null : "SIGKILL"; // Windows knows no signals
 
 test("a host killed at any file call of a save loses no project", { timeout: 300_000 }, async () => {
   const folder = await temporaryFolder();
@@ -35,8 +36,8 @@ test("a host killed at any file call of a save loses no project", { timeout: 300
     await cp(before, storage, { recursive: true });
     const hasSaved = await run(process.execPath, [program, storage, String(call)]).then(
       ({ stdout }) => stdout === "saved",
-      (error: { signal?: string }) => {
-        if (error.signal !== "SIGKILL") throw error;
+      (error: { signal?: string | null }) => {
+        if (error.signal !== KILLED) throw error;
         return false;
       },
     );

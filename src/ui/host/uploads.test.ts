@@ -4,6 +4,7 @@ import { PNG } from "pngjs";
 import { expect, test } from "vitest";
 import { packStoreZip, zipDirectory, zipFileHead } from "../../common/model/store-zip.ts";
 import { openTestMedia } from "../testing/open-media.ts";
+import { slashes } from "../../common/testing/slashes.ts";
 
 const png = PNG.sync.write(new PNG({ width: 3, height: 2 }));
 const dataUrl = (type: string, bytes: Uint8Array = png) =>
@@ -94,7 +95,7 @@ test("an effect package is played from then on, also after a listing and a resta
   expect(effect).toMatchObject({ kind: "atlas", name: "火", source: "本地导入特效", duration: 0.75 });
   const { id } = effect;
   const folder = path.join(account.root, "assets/ui-one/effects", id);
-  expect((await readdir(folder, { recursive: true })).sort()).toEqual([
+  expect((await readdir(folder, { recursive: true })).map(slashes).sort()).toEqual([
     "art",
     "art/a.png",
     "effect.manifest.json",

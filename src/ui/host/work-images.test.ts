@@ -2,6 +2,7 @@ import { copyFile, mkdir, readFile, utimes, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { PNG } from "pngjs";
 import { expect, test } from "vitest";
+import { slashes } from "../../common/testing/slashes.ts";
 import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
 import type { UiAccount, UiTools } from "./contract.ts";
 import { WorkImages } from "./work-images.ts";
@@ -92,7 +93,7 @@ for (const [name, before, drawn, turn, expected] of [
       rejectSameHashAs: references,
       turnResult: { finalText: "", savedImagePaths, imageResults: turn?.imageResults ?? [] },
     });
-    expect(found && [path.relative(folder, found), await readFile(found)]).toEqual(expected);
+    expect(found && [slashes(path.relative(folder, found)), await readFile(found)]).toEqual(expected);
   });
 
 test("references are copied once, under their labels, and large ones made smaller", async () => {

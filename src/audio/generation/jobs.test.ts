@@ -1,8 +1,9 @@
 import { existsSync } from "node:fs";
 import { mkdir, readdir, readFile, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { deferred } from "../../common/deferred.ts";
+import { eventually } from "../../common/testing/eventually.ts";
 import { FakeAgent } from "../../common/testing/fake-agent.ts";
 import type { SlotGate } from "../../hosting/run-in-slot.ts";
 import { openAudio } from "../testing/open-audio.ts";
@@ -25,7 +26,7 @@ async function withAgent(options = {}) {
   });
   agent.tell = (event) => audio.host.event(event);
   const ended = (id: string) =>
-    vi.waitFor(async () => {
+    eventually(async () => {
       const job = (await audio.call(`/api/ai/jobs/${id}`)).body;
       if (["queued", "starting", "running"].includes(job.status)) throw new Error(job.stage);
       return job;
@@ -129,7 +130,7 @@ test("a cancel reaches a turn that the agent has not confirmed yet", async () =>
   });
   expect(agent.of("turn/interrupt")).toEqual([]);
   answer.resolve();
-  await vi.waitFor(() => expect(agent.of("thread/unsubscribe")).toEqual([{ threadId }]));
+  await eventually(() => expect(agent.of("thread/unsubscribe")).toEqual([{ threadId }]));
   expect(agent.of("turn/interrupt")).toEqual([{ threadId, turnId: `turn-of-${threadId}` }]);
   agent.end(threadId);
   expect(host.aiJobs.aiJobs.get(id)?.status).toBe("cancelled");

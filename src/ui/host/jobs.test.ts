@@ -272,13 +272,13 @@ test("what a killed client left reads as interrupted, and can go on", async () =
 });
 
 test("references of some megabytes are written once, and come back with the job", async () => {
-  const { start, host, root, stored } = await withJobs(async (run) => {
+  const { start, host, root, job } = await withJobs(async (run) => {
     for (const stage of ["一", "二"]) await host.jobList.save(run, { stage });
     await host.jobList.done(run, { stage: "完成", result: {} });
   });
   const referenceDataUrls = ["data:image/png;base64,".padEnd(3_000_000, "A"), "short"];
   const { id } = await start({ referenceDataUrls });
-  await eventually(async () => expect((await stored(id)).status).toBe("done"));
+  await eventually(async () => expect((await job(id)).status).toBe("done"));
   const folder = path.join(root, "jobs", id);
   expect((await stat(path.join(folder, "job.json"))).size).toBeLessThan(10_000);
   expect(await readdir(path.join(folder, "texts"))).toHaveLength(1);
@@ -286,6 +286,6 @@ test("references of some megabytes are written once, and come back with the job"
   await host.stop();
   await host.start("one");
   const account = host.account ?? expect.fail("the host runs");
-  const job = (await host.jobList.loadJobRecord(account, id)) ?? expect.fail("the job is there");
-  expect(host.jobList.resumeArgs(job)?.args).toEqual({ referenceDataUrls });
+  const record = (await host.jobList.loadJobRecord(account, id)) ?? expect.fail("the job is there");
+  expect(host.jobList.resumeArgs(record)?.args).toEqual({ referenceDataUrls });
 });

@@ -502,6 +502,7 @@ test("a muted view silences what it plays and gives the page's own choice back",
   expect(await state()).toEqual([false, false, true]);
   view.setMuted(true);
   await view.reload();
+  await view.run("() => document.querySelector('audio').play()"); // until then it may be as the page has it
   expect(await view.run("() => document.querySelector('audio').muted")).toBe(true);
   const graph = `() => {
     const context = new AudioContext(), tone = context.createOscillator(), volume = context.createGain();

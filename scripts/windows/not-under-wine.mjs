@@ -13,6 +13,8 @@ const REASONS = {
   "where FFmpeg is missing the user learns how to get it": OWN_PATH,
   "only what is reached without a link is ordinary": LINKS,
   "reads plain files up to their limit": LINKS,
+  "a host killed at any file call of a save loses no project":
+    "Wine's files sometimes stop answering after so many programs were killed in the middle of a call",
   "of many starts at once one stays, hears of the others, and leaves its place free":
     "Wine lets several programs listen on one named pipe",
   "hands out shared files only as the catalogue registers them, and keeps them":

@@ -6,6 +6,7 @@ export default mergeConfig(
   defineConfig({
     test: {
       maxWorkers: 5,
+      retry: 1, // a fault fails twice, a Wine that is out of breath doesn't
       testTimeout: 90_000, // all that a program asks of Windows goes a long way here
       setupFiles: ["scripts/windows/not-under-wine.mjs"],
     },

@@ -11,7 +11,7 @@ const at = (place: string) => path.resolve(place);
 const start = (isPackaged: boolean, options: PathOptions = {}, home = at("/user")) => {
   const app = new MemoryApp(home);
   app.isPackaged = isPackaged;
-  const { userData } = app.paths;
+  const userData = at(app.paths.userData);
   const paths = configure(app, { argv: [], environment: {}, hasDrive: () => true, ...options });
   return { app, paths, userData };
 };
@@ -27,7 +27,7 @@ test("an installed client keeps its work in the user's documents, and its worksh
     templateStorage: path.join("D:\\TovikWorkshop", "模板角色工坊"),
     fallbackEffectsStorage: at("/user/Documents/TovikWorkshop/workshops/特效工坊"),
   });
-  expect(app.paths.userData).toBe(userData);
+  expect(at(app.paths.userData)).toBe(userData);
   expect(start(true, { hasDrive: onC }).paths.systemStorage("UI工坊")).toBe(
     at("/user/Documents/TovikWorkshop/workshops/UI工坊"),
   );

@@ -6,6 +6,7 @@ import { openAccountServer } from "./account-server.mjs";
 import { agentEnvironment } from "./agent.mjs";
 import { renderAudioLibrary } from "./audio-library.mjs";
 import { root } from "./files.mjs";
+import { pythonEnvironment } from "./python.mjs";
 import { runClient } from "./run-client.mjs";
 import { setUp } from "./setup.mjs";
 
@@ -20,6 +21,7 @@ const server = await openAccountServer({ data, print: (line) => console.error(li
 const env = {
   ...process.env,
   ...(await agentEnvironment(server.origin)),
+  ...(await pythonEnvironment()),
   TOVIK_ACCOUNT_SERVER: server.origin,
   TOVIK_TEST_ACCOUNT: JSON.stringify(server.account),
   TOVIK_WORKSHOP_DATA: folder,

@@ -113,10 +113,10 @@ test("effects are found where they belong, and bound to a layer or the page", as
   expect(await texts("#effects-category-select option")).toEqual(["全部分类", "刀光", "魔法", "我的分类"]);
   await page.selectOption("#effects-category-select", "mine");
   await page.click("[data-fx-type=atlas]"); // has none of that category
-  expect(await page.locator("#effects-category-select").inputValue()).toBe("all");
+  await expect.poll(() => page.locator("#effects-category-select").inputValue()).toBe("all");
   expect(await page.locator("#effects-status").innerText()).toBe("2 个序列帧特效");
   await page.click("[data-fx-collection=personal]");
-  expect(await names()).toEqual(["我的火"]);
+  await expect.poll(names).toEqual(["我的火"]);
   await page.click("[data-fx-collection=library]");
   await page.waitForSelector(".effects-grid img"); // its card has a picture
 

@@ -68,14 +68,14 @@ async function install(plan: InstallPlan, launches: boolean): Promise<void> {
       client = start(plan.targetExecutable, plan);
       result = { ...result, restartedPid: await waitStarted(client, plan), restartVerified: true };
     }
-    await save(plan.result, result);
     await save(plan.status, { phase: launches ? "restarted" : "installed", ...result });
+    await save(plan.result, result); // last of all: a client that finds it removes this folder
   } catch (error) {
     await stopStarted(client);
     const changed = await replaced?.restoreAll();
     if (changed) await restoreState(plan);
-    await save(plan.result, { installed: false, error: errorMessage(error), rolledBack: true });
     await save(plan.status, { phase: "failed", error: errorMessage(error) });
+    await save(plan.result, { installed: false, error: errorMessage(error), rolledBack: true });
     if (launches && changed) start(targetExecutable);
     throw error;
   }

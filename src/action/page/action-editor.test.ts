@@ -59,12 +59,12 @@ test("the client's self-check finds what it looks for", async () => {
     "sample-frost",
     "sample",
   ]);
-  expect(await page.locator("#editor-dialog").evaluate((dialog) => (dialog as HTMLDialogElement).open)).toBe(
-    false,
-  );
-  expect(await page.locator("#scene option").count()).toBe(3);
+  await expect
+    .poll(() => page.locator("#editor-dialog").evaluate((dialog) => (dialog as HTMLDialogElement).open))
+    .toBe(false);
+  await expect.poll(() => page.locator("#scene option").count()).toBe(3);
   await openSample("sample-blade");
-  expect(await textOf("#track-grid .clip.marker")).toBe("−120");
+  await expect.poll(() => textOf("#track-grid .clip.marker")).toBe("−120");
   const all = ["ruler", "character", "shadow", "dummy", "effect-group", "hit-group", "audio-group"];
   expect(await tracks()).toEqual(all);
   const toggle = page.locator('[data-group-toggle="audio"]');
@@ -80,22 +80,22 @@ test("an edited sample becomes the user's own action", async () => {
   await number("扣血值").fill("200");
   await page.keyboard.press("Escape"); // what is typed is an edit, and asks
   await page.locator("#editor-exit-dialog [autofocus]").click();
-  expect(await textOf("#track-grid .clip.marker")).toBe("−200");
+  await expect.poll(() => textOf("#track-grid .clip.marker")).toBe("−200");
   await page.locator("#undo").click();
-  expect(await textOf("#track-grid .clip.marker")).toBe("−180");
+  await expect.poll(() => textOf("#track-grid .clip.marker")).toBe("−180");
   await page.locator("#redo").click();
-  expect(await page.locator("#save").innerText()).toContain("保存动作 ·");
+  await expect.poll(() => page.locator("#save").innerText()).toContain("保存动作 ·");
 
   await page.locator("#editor-name").fill("雷霆");
   await page.keyboard.press("Control+s");
   await page.locator("#notice", { hasText: "已保存「雷霆」" }).waitFor();
-  expect(await page.locator("#save").innerText()).not.toContain("·");
+  await expect.poll(() => page.locator("#save").innerText()).not.toContain("·");
   await page.keyboard.press("Control+z"); // also after saving, and the project keeps its new id
   await page.locator("#notice", { hasText: "已撤销" }).waitFor();
   await page.locator("#editor-close").click();
   await page.locator("#save-editor-exit").click();
   await page.locator("#skill-list-status", { hasText: "1 个已保存动作" }).waitFor();
-  expect(await page.locator("#skill-cards [data-card]").count()).toBe(4);
+  await expect.poll(() => page.locator("#skill-cards [data-card]").count()).toBe(4);
 
   const own = page.locator("#skill-cards .card", { hasText: "上挑 ·" }).first();
   await own.hover();
@@ -114,7 +114,7 @@ test("clips move with their pointer, and their ends cut them", async () => {
   const [start, length] = [await frameOf(), await lengthOf()];
   await drag('[data-track="effect-group"] .clip', 5 * 13);
   expect(await frameOf()).toBe(start + 5);
-  expect(await textOf("#properties")).toContain(`第 ${start + 5} 帧`);
+  await expect.poll(() => textOf("#properties")).toContain(`第 ${start + 5} 帧`);
   await drag('.trim-edge[data-edge="end"]', -4 * 13);
   expect([await frameOf(), await lengthOf()]).toEqual([start + 5, length - 4]);
   await page.keyboard.press("Control+z");
@@ -138,7 +138,7 @@ test("a small slip is a click, a drag back changes nothing, and arrow keys go on
   const before = await place();
   await press(3);
   expect(await clip.getAttribute("aria-pressed")).toBe("true");
-  expect(await page.locator("#add-keyframe").isEnabled()).toBe(true);
+  await expect.poll(() => page.locator("#add-keyframe").isEnabled()).toBe(true);
   await press(60, 0);
   expect(await place()).toEqual(before);
   await page.mouse.move(box.x + 20, box.y + 10);
@@ -147,7 +147,7 @@ test("a small slip is a click, a drag back changes nothing, and arrow keys go on
   await page.keyboard.press("Escape");
   await page.mouse.up();
   expect(await place()).toEqual(before);
-  expect(await page.locator("#undo").isEnabled()).toBe(false);
+  await expect.poll(() => page.locator("#undo").isEnabled()).toBe(false);
 
   await page.locator('.trim-edge[data-edge="end"]').focus();
   for (let time = 0; time < 3; time++) await page.keyboard.press("ArrowLeft");
@@ -178,7 +178,7 @@ test("the character is dragged on the stage, keyed, and played by a bound key", 
   await page.mouse.up();
   expect(Number(await number("X").inputValue())).toBe(x + 96);
   await page.locator("#add-keyframe").click();
-  expect(await page.locator("#track-grid .keyframe[aria-pressed='true']").count()).toBe(1);
+  await expect.poll(() => page.locator("#track-grid .keyframe[aria-pressed='true']").count()).toBe(1);
   await page.locator("#next").click();
   await number("旋转°").fill("200");
   await number("旋转°").press("Enter");
@@ -193,7 +193,7 @@ test("the character is dragged on the stage, keyed, and played by a bound key", 
   await page.locator("#properties-title").click();
   await page.keyboard.press("k");
   await page.locator("#notice", { hasText: "正在播放 上挑 [K]" }).waitFor();
-  expect(await page.locator("#action-list [aria-pressed='true']").innerText()).toBe("上挑");
+  await expect.poll(() => page.locator("#action-list [aria-pressed='true']").innerText()).toBe("上挑");
 });
 
 test("after a click Space plays and the arrows step, whatever was clicked", async () => {
@@ -211,7 +211,7 @@ test("after a click Space plays and the arrows step, whatever was clicked", asyn
   await page.locator("#add-effect").click();
   await page.locator("#picker-options .card").first().click();
   await playAndStop();
-  expect(await page.locator("#asset-picker[open]").count()).toBe(0);
+  await expect.poll(() => page.locator("#asset-picker[open]").count()).toBe(0);
 
   const click = (selector: string) => () => page.locator(selector).first().click();
   const clip = '[data-track="effect-group"] .clip.selected';
@@ -302,7 +302,7 @@ test("the stage keeps and takes the selection, and what is added comes into view
   await page.keyboard.press("Escape");
   await page.mouse.up();
   expect(await selection.getAttribute("data-selection")).toBe("character");
-  expect(await page.locator("#stage-character").boundingBox()).toEqual(body);
+  await expect.poll(() => page.locator("#stage-character").boundingBox()).toEqual(body);
 });
 
 test("an error stays until the user goes on", async () => {
@@ -327,13 +327,13 @@ test("assets are picked from the account's other workshops", async () => {
   await page.locator("#add-effect").click();
   await page.locator("#picker-options .card", { hasText: "新月斩" }).click();
   await page.locator("#properties", { hasText: "特效事件" }).waitFor();
-  expect(await texts('[data-track="effect-group"] .clip.selected')).toEqual(["新月斩"]);
+  await expect.poll(() => texts('[data-track="effect-group"] .clip.selected')).toEqual(["新月斩"]);
   await page.locator("#import").click();
   await page.locator("#picker-options .card", { hasText: "王城骑士" }).click();
   await page.locator("#notice", { hasText: "上场角色已替换为 王城骑士" }).waitFor();
   await page.locator("#custom-action-trigger").click();
   await page.keyboard.press("Enter");
-  expect(await page.locator("#custom-action-trigger").innerText()).toContain("行礼");
+  await expect.poll(() => page.locator("#custom-action-trigger").innerText()).toContain("行礼");
   await page.locator("#add-audio").click();
   await page.locator('[data-audio-collection="personal"]').click();
   const heard = page.evaluate(
@@ -345,7 +345,7 @@ test("assets are picked from the account's other workshops", async () => {
       }),
   );
   await page.locator("#picker-options .card", { hasText: "破风" }).locator(".sound-pick").click();
-  expect(await texts('[data-track="audio-group"] .clip.selected')).toEqual(["🔊 破风"]);
+  await expect.poll(() => texts('[data-track="audio-group"] .clip.selected')).toEqual(["🔊 破风"]);
   expect(await heard).toBeCloseTo(0.2);
 });
 
@@ -354,13 +354,13 @@ test("keys close what floats first, and never the editor with unsaved edits", as
   await page.locator("#add-hit").click();
   await page.locator("#binding-toggle").click();
   await page.keyboard.press("Escape");
-  expect(await page.locator("#binding-panel").isVisible()).toBe(false);
+  await expect.poll(() => page.locator("#binding-panel").isVisible()).toBe(false);
   for (let round = 0; round < 3; round++) {
     await page.keyboard.press("Escape");
-    expect(await page.locator("#editor-exit-dialog").isVisible()).toBe(true);
+    await expect.poll(() => page.locator("#editor-exit-dialog").isVisible()).toBe(true);
     await page.keyboard.press("Escape");
-    expect(await page.locator("#editor-exit-dialog").isVisible()).toBe(false);
-    expect(await page.locator("#editor-dialog").isVisible()).toBe(true);
+    await expect.poll(() => page.locator("#editor-exit-dialog").isVisible()).toBe(false);
+    await expect.poll(() => page.locator("#editor-dialog").isVisible()).toBe(true);
   }
   const saving = deferred();
   await page.route("**/api/projects", async (route) => {
@@ -377,7 +377,7 @@ test("keys close what floats first, and never the editor with unsaved edits", as
   await page.locator("#properties-title").click();
   await page.keyboard.press("ArrowRight");
   await page.keyboard.press("ArrowRight");
-  expect(await page.locator("#timecode").innerText()).toMatch(/^002/);
+  await expect.poll(() => page.locator("#timecode").innerText()).toMatch(/^002/);
   await page.keyboard.press(" ");
   await page.locator("#play[aria-label='暂停']").waitFor();
   await page.keyboard.press(" ");
@@ -390,7 +390,7 @@ test("a skill is made from nothing, outlives the page and is exported", { timeou
   await page.keyboard.type("骑士三连"); // the name is selected
   await page.locator("#import-on-stage").click();
   await pick("王城骑士");
-  expect(await page.locator("#import-on-stage").isVisible()).toBe(false);
+  await expect.poll(() => page.locator("#import-on-stage").isVisible()).toBe(false);
   await page.locator("#action-list select").selectOption({ label: "技能释放" });
   await page.locator("#scrub").fill("3");
   await page.locator("#add-effect").click();
@@ -413,7 +413,7 @@ test("a skill is made from nothing, outlives the page and is exported", { timeou
   expect(await card.locator("img").getAttribute("src")).toContain("data:image/webp");
   await card.click();
   await page.locator("#track-grid .clip.marker").nth(2).waitFor();
-  expect(await texts("#track-grid .clip.marker")).toEqual(["−100", "−100", "−100"]);
+  await expect.poll(() => texts("#track-grid .clip.marker")).toEqual(["−100", "−100", "−100"]);
   await page.locator("#editor-close").click();
   const download = page.waitForEvent("download");
   await card.locator("button", { hasText: "导出" }).click();

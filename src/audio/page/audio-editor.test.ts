@@ -42,11 +42,11 @@ const rendering = (name: string) => ({
 
 test("the library opens, and a sound's layers with it", async () => {
   await open();
-  expect(await page.locator("aside .nav-item").count()).toBeGreaterThanOrEqual(5);
-  expect(await page.locator("#audio-gallery .audio-card").count()).toBeGreaterThanOrEqual(7);
-  expect(await page.locator("#category-tabs button").count()).toBeGreaterThanOrEqual(5);
-  expect(await page.locator("#tag-filter-chips button").count()).toBeGreaterThanOrEqual(2);
-  expect(await page.locator("dialog[open]").count()).toBe(0);
+  await expect.poll(() => page.locator("aside .nav-item").count()).toBeGreaterThanOrEqual(5);
+  await expect.poll(() => page.locator("#audio-gallery .audio-card").count()).toBeGreaterThanOrEqual(7);
+  await expect.poll(() => page.locator("#category-tabs button").count()).toBeGreaterThanOrEqual(5);
+  await expect.poll(() => page.locator("#tag-filter-chips button").count()).toBeGreaterThanOrEqual(2);
+  await expect.poll(() => page.locator("dialog[open]").count()).toBe(0);
   const opened = await page.evaluate(async () => {
     document.querySelector<HTMLElement>("#audio-gallery .audio-card [data-open-detail]")?.click();
     for (const _ of [1, 2]) await new Promise(requestAnimationFrame);
@@ -106,16 +106,16 @@ test("each view lists what belongs there; filters go with the view, the search s
   await page.click('[data-category-id="magic"]');
   await page.click('[data-tag-filter="冰霜"]');
   await drawn();
-  expect(await page.locator(".audio-card-name").allTextContents()).toEqual(["寒霜凝裂"]);
+  await expect.poll(() => page.locator(".audio-card-name").allTextContents()).toEqual(["寒霜凝裂"]);
   await page.fill("#gallery-search", "连招");
   await drawn();
-  expect(await page.locator(".audio-card").count()).toBe(0);
-  expect(await page.locator(".audio-task-card").count()).toBe(1);
+  await expect.poll(() => page.locator(".audio-card").count()).toBe(0);
+  await expect.poll(() => page.locator(".audio-task-card").count()).toBe(1);
   await page.click('[data-view="favorites"]');
   await drawn();
-  expect(await page.locator("#category-tabs .active").textContent()).toContain("全部");
-  expect(await page.inputValue("#gallery-search")).toBe("连招");
-  expect(await page.locator(".audio-card-name").allTextContents()).toEqual(["流光剑斩"]);
+  await expect.poll(() => page.locator("#category-tabs .active").textContent()).toContain("全部");
+  await expect.poll(() => page.inputValue("#gallery-search")).toBe("连招");
+  await expect.poll(() => page.locator(".audio-card-name").allTextContents()).toEqual(["流光剑斩"]);
 });
 
 test("a press that lasts while a job moves on still opens the sound", async () => {
@@ -182,7 +182,7 @@ test("a finished job is told once, whichever answer brings it first", async () =
   await page.click('[data-view="tasks"]');
   await page.click("#audio-gallery >> text=需处理");
   await drawn();
-  expect(await page.locator(".task-card-error").innerText()).toBe("没有回应");
+  await expect.poll(() => page.locator(".task-card-error").innerText()).toBe("没有回应");
 });
 
 test("a late save says nothing about the sound that was opened since", async () => {
@@ -197,7 +197,7 @@ test("a late save says nothing about the sound that was opened since", async () 
   expect(await page.isEnabled("#save-sound-btn")).toBe(true);
   await first.answer({ sound: sound("sfx-0000000a", "玄铁重剑劈斩") });
   await eventually(() => toastOf(page).textContent()).toBe("已保存音效“玄铁重剑劈斩”");
-  expect(await page.inputValue("#sound-name")).toBe(name);
+  await expect.poll(() => page.inputValue("#sound-name")).toBe(name);
   page.answer({ "/api/sounds/save": { sound: sound("sfx-0000000b", name) } });
   await page.click("#save-sound-btn");
   await eventually(() => page.sent("/api/sounds/save").length).toBe(2);
@@ -218,7 +218,7 @@ test("what is edited during a save stays, and the next save goes to the copy", a
   await page.fill("#sound-name", "剑鸣长吟");
   await save.answer({ sound: sound("sfx-000000ff", "剑鸣") });
   await eventually(() => page.textContent("#studio-status")).toBe("已另存为独立音效「剑鸣」");
-  expect(await page.inputValue("#sound-name")).toBe("剑鸣长吟");
+  await expect.poll(() => page.inputValue("#sound-name")).toBe("剑鸣长吟");
   await page.click("#save-sound-btn");
   await eventually(() => page.sent("/api/sounds/save").length).toBe(2);
   expect(page.sent("/api/sounds/save")[1]).toMatchObject({
@@ -240,7 +240,7 @@ test("three quick moves lead to one render, and only the latest render is shown"
   await page.click("#rerender-btn");
   await eventually(() => page.textContent("#studio-status")).toBe("渲染就绪 · 2s · 峰值 -3 dB");
   await slow.answer(refuse("渲染超时"));
-  expect(await page.textContent("#studio-status")).toBe("渲染就绪 · 2s · 峰值 -3 dB");
+  await expect.poll(() => page.textContent("#studio-status")).toBe("渲染就绪 · 2s · 峰值 -3 dB");
 });
 
 test("layers are muted, tuned, added and removed; the last one stays", async () => {
@@ -273,7 +273,7 @@ test("layers are muted, tuned, added and removed; the last one stays", async () 
   await page.click("#add-sample-layer-btn");
   await page.fill("#picker-sample-search", "foley");
   await drawn();
-  expect(await page.locator("#picker-sample-list .row").count()).toBe(60);
+  await expect.poll(() => page.locator("#picker-sample-list .row").count()).toBe(60);
   await page.fill("#picker-sample-search", "铃");
   await page.click("#picker-sample-list >> text=加入图层");
   await eventually(() => last()?.[3]).toMatchObject({ sampleName: "庭院风铃", kind: "sample" });
@@ -310,9 +310,9 @@ test("the agent refines the open sound; a result for the last one is dropped", a
   await page.fill("#detail-ai-prompt", "尾音更沉");
   await page.click("#detail-ai-refine-btn");
   await eventually(() => page.textContent("#studio-status")).toBe("AI 精修完成，请试听并点击“保存修改”");
-  expect(await page.inputValue("#sound-name")).toBe("玄铁重剑劈斩 · AI精修");
-  expect(await page.textContent("#detail-ai-note")).toBe("AI 精修思路：尾音更沉");
-  expect(await page.locator(".layer-row").count()).toBe(1);
+  await expect.poll(() => page.inputValue("#sound-name")).toBe("玄铁重剑劈斩 · AI精修");
+  await expect.poll(() => page.textContent("#detail-ai-note")).toBe("AI 精修思路：尾音更沉");
+  await expect.poll(() => page.locator(".layer-row").count()).toBe(1);
 
   const late = page.hold(`/api/ai/jobs/${id}`);
   await page.click("#detail-ai-refine-btn");
@@ -321,7 +321,7 @@ test("the agent refines the open sound; a result for the last one is dropped", a
   await page.click('[data-open-detail="demo-sfx-ui"]');
   await late.answer(end);
   await eventually(() => page.isEnabled("#detail-ai-refine-btn")).toBe(true);
-  expect(await page.inputValue("#sound-name")).toBe("玉磬确认");
+  await expect.poll(() => page.inputValue("#sound-name")).toBe("玉磬确认");
 });
 
 test("sounds are exported and heard under their own names", async () => {
@@ -338,22 +338,22 @@ test("sounds are exported and heard under their own names", async () => {
   await page.waitForSelector("#playhead-bar:not([hidden])");
   await page.focus("#sound-name");
   await page.keyboard.type(" n");
-  expect(await page.inputValue("#sound-name")).toBe("剑鸣 n");
+  await expect.poll(() => page.inputValue("#sound-name")).toBe("剑鸣 n");
   await page.keyboard.press("Escape");
-  expect(await page.isVisible("#playhead-bar")).toBe(false);
+  await expect.poll(() => page.isVisible("#playhead-bar")).toBe(false);
 
   await card("demo-sfx-ui").locator(".card-cover").click();
   await eventually(() => page.textContent("#audition-pill")).toContain("正在试听：玉磬确认");
   await card("demo-sfx-hit").locator(".card-cover").click();
   await page.waitForSelector('.is-playing[data-sound-id="demo-sfx-hit"]');
-  expect(await page.locator(".is-playing").count()).toBeLessThan(2);
+  await expect.poll(() => page.locator(".is-playing").count()).toBeLessThan(2);
   await page.locator(".is-playing").waitFor({ state: "detached" }); // at its end
   await page.focus("#gallery-search");
   await page.keyboard.press("n");
-  expect(await page.locator("dialog[open]").count()).toBe(0);
+  await expect.poll(() => page.locator("dialog[open]").count()).toBe(0);
   await page.locator('[data-view="sounds"]').focus();
   await page.keyboard.press("Control+n");
-  expect(await page.locator("dialog[open]").getAttribute("id")).toBe("create-sound-dialog");
+  await expect.poll(() => page.locator("dialog[open]").getAttribute("id")).toBe("create-sound-dialog");
 });
 
 test("a new sound begins with a sentence, another sound or a sample", async () => {
@@ -366,7 +366,7 @@ test("a new sound begins with a sentence, another sound or a sample", async () =
   await page.click("#new-sound-btn");
   await page.click("#create-submit-btn");
   await drawn();
-  expect(await page.innerText("#create-error")).toBe("请输入你想要生成的音效描述");
+  await expect.poll(() => page.innerText("#create-error")).toBe("请输入你想要生成的音效描述");
   await page.click('[data-create-prompt] >> text="武侠剑斩"');
   await page.fill("#create-tag-input", "Boss，技能起手，boss");
   await page.click("#create-submit-btn");
@@ -385,7 +385,7 @@ test("a new sound begins with a sentence, another sound or a sample", async () =
   await page.click('[data-view="samples"]');
   await page.click("#audio-gallery >> text=生成变体");
   await drawn();
-  expect(await page.inputValue("#create-name")).toBe("庭院风铃 · 混音");
+  await expect.poll(() => page.inputValue("#create-name")).toBe("庭院风铃 · 混音");
   page.answer({ "/api/sounds/save": { sound: sound("sfx-000000aa", "庭院风铃 · 混音") } });
   await page.click("#create-submit-btn");
   await page.waitForSelector("#detail-studio-dialog[open]");
@@ -476,7 +476,7 @@ test("without the cloud there is no high quality", async () => {
   await page.keyboard.press("Escape");
   await page.click("#new-sound-btn");
   await drawn();
-  expect(await page.isVisible("#create-quality-tabs")).toBe(false);
+  await expect.poll(() => page.isVisible("#create-quality-tabs")).toBe(false);
 });
 
 test("music begins with a picture; another mode leaves the picture out", async () => {
@@ -484,7 +484,9 @@ test("music begins with a picture; another mode leaves the picture out", async (
   await page.click("#new-bgm-btn");
   await page.click("#bgm-create-submit");
   await drawn();
-  expect(await page.innerText("#bgm-create-error")).toBe("请上传一张参考图片，或输入画面情绪与编曲描述");
+  await expect
+    .poll(() => page.innerText("#bgm-create-error"))
+    .toBe("请上传一张参考图片，或输入画面情绪与编曲描述");
   await page.click("#bgm-paste-image-btn");
   await eventually(() => toastOf(page).textContent()).toContain("剪贴板中未检测到图片");
   await page.evaluate(() => {
@@ -496,7 +498,7 @@ test("music begins with a picture; another mode leaves the picture out", async (
   await page.click('[data-bgm-mode="text"]');
   await page.click("#bgm-create-submit");
   await drawn();
-  expect(await page.innerText("#bgm-create-error")).toBe("请输入你想要生成的 BGM 编曲描述");
+  await expect.poll(() => page.innerText("#bgm-create-error")).toBe("请输入你想要生成的 BGM 编曲描述");
   await page.click('[data-bgm-mode="image"]');
   await page.click("#bgm-create-submit");
   await page.waitForSelector(".audio-task-card");
@@ -506,7 +508,7 @@ test("music begins with a picture; another mode leaves the picture out", async (
     bars: 8,
     bpm: 0,
   });
-  expect(await page.textContent("#view-title")).toBe("背景音乐 BGM");
+  await expect.poll(() => page.textContent("#view-title")).toBe("背景音乐 BGM");
 });
 
 const source = (id: string, name: string) => ({
@@ -540,7 +542,7 @@ test("the result plays on where the source stood, from a file that was fetched o
   await page.click('[data-view="bgm"]');
   await page.click(".bgm-card >> text=模板精修");
   await eventually(() => page.textContent("#view-count")).toBe("当前工程：云水主城");
-  expect(await page.isDisabled("#mst-mode-b")).toBe(true);
+  await expect.poll(() => page.isDisabled("#mst-mode-b")).toBe(true);
   await page.click("#mst-render-btn");
   await eventually(() => page.innerText("#mst-ab-toggle")).toContain("当前：模板 B");
   await page.click("#mst-mode-a");
@@ -573,10 +575,10 @@ test("an analysis or a result of the last source is dropped", async () => {
   await upload("2.wav");
   await eventually(() => page.innerText("#mst-report h3")).toBe("第二段");
   await late.answer({ report: { title: "第一段" } });
-  expect(await page.innerText("#mst-report h3")).toBe("第二段");
+  await expect.poll(() => page.innerText("#mst-report h3")).toBe("第二段");
   await setSlider("#mst-low-shelf", 0);
   await drawn();
-  expect(await page.locator("#mst-presets .active").count()).toBe(0);
+  await expect.poll(() => page.locator("#mst-presets .active").count()).toBe(0);
   const result = page.hold("/api/mastering/process");
   await page.click("#mst-presets >> text=温暖");
   await drawn();
@@ -592,10 +594,10 @@ test("a deletion can't be left while it runs", async () => {
   await page.click("#audio-gallery >> text=查看全部任务");
   await page.click("#audio-gallery >> text=删除任务");
   const dialog = page.locator("#delete-job-dialog");
-  expect(await page.isChecked("#delete-job-files")).toBe(true);
+  await expect.poll(() => page.isChecked("#delete-job-files")).toBe(true);
   await page.uncheck("#delete-job-files");
   await drawn();
-  expect(await page.innerText("#delete-job-confirm")).toBe("仅删除任务（保留文件）");
+  await expect.poll(() => page.innerText("#delete-job-confirm")).toBe("仅删除任务（保留文件）");
   const path = `/api/ai/jobs/${job(1, "failed").id}/delete`;
   const first = page.hold(path);
   await page.click("#delete-job-confirm");
@@ -605,7 +607,7 @@ test("a deletion can't be left while it runs", async () => {
   expect(await dialog.isVisible()).toBe(true);
   await first.answer(refuse("任务目录路径异常"));
   await eventually(() => page.innerText("#delete-job-error")).toBe("任务目录路径异常");
-  expect(await page.isChecked("#delete-job-files")).toBe(false);
+  await expect.poll(() => page.isChecked("#delete-job-files")).toBe(false);
   page.answer({ [path]: { filesDeleted: false } });
   await page.click("#delete-job-confirm");
   await dialog.waitFor({ state: "hidden" });
@@ -638,7 +640,7 @@ test("names and tags are kept tidy; what is typed survives the next redraw", asy
   await page.fill("#info-name", " ");
   await page.click("#info-save-btn");
   await drawn();
-  expect(await page.innerText("#info-error")).toBe("请输入音效名称");
+  await expect.poll(() => page.innerText("#info-error")).toBe("请输入音效名称");
   await page.fill("#info-name", "重剑");
   await page.fill("#info-tag-input", "重击，轻功");
   await page.click("#info-save-btn");
@@ -666,7 +668,7 @@ test("a double click deletes one sound, not the next one too", async () => {
 test("a host that refuses the library can be asked again", async () => {
   await open({ answers: { "/api/bootstrap": refuse("工坊会话已失效", 403) } });
   expect(await toastOf(page).textContent()).toBe("音频工坊初始化失败：工坊会话已失效");
-  expect(await page.locator("#category-tabs button").count()).toBe(0);
+  await expect.poll(() => page.locator("#category-tabs button").count()).toBe(0);
   page.answer({ "/api/bootstrap": LIBRARY });
   await page.click("#audio-gallery >> text=重新载入");
   await page.waitForSelector(".audio-card");

@@ -32,7 +32,7 @@ test("a library is tidied up: categories, tags, the trash and back", async () =>
   await page.click('#category-tabs button:has-text("全部")');
   await page.click('[data-tag-filter="Shield"]');
   await expect.poll(names).toEqual(["护山大阵"]);
-  expect(await page.locator('[data-tag-filter="shield"]').count()).toBe(0);
+  await expect.poll(() => page.locator('[data-tag-filter="shield"]').count()).toBe(0);
 
   await card.locator('button:has-text("删除")').click();
   await expect.poll(names).toEqual([]);

@@ -34,22 +34,28 @@ test("the lobby lists the catalogue and the coming workshops, and filters them",
   const names = () => texts(page, "#system-cards h2, #system-cards [role=separator]");
   const open = ["特效工坊", "模板角色工坊", "动作工坊", "音频工坊"];
   const coming = ["UI工坊", "地图工坊", "序列帧工坊", "策划工坊", "游戏工坊"];
-  expect(await names()).toEqual([...open, "未开放系统", ...coming]);
-  expect(await page.innerText("#client-lobby-summary")).toBe("已开通 4 / 共 9 个系统");
-  expect(await page.innerText("[data-open-system=audio]")).toMatch(/运行中\s*内测中[^]*回到工坊\s+→/);
-  expect(await page.innerText("[data-open-system=ui]")).toMatch(/系统未开放[^]*即将上线\s+暂未开放/);
-  expect(await page.getAttribute("[data-open-system=ui]", "aria-label")).toBe("UI工坊，未开放，系统未开放");
-  expect(await texts(page, ".system-card .btn")).toEqual(open.map(() => "使用教程"));
+  await expect.poll(() => names()).toEqual([...open, "未开放系统", ...coming]);
+  await expect.poll(() => page.innerText("#client-lobby-summary")).toBe("已开通 4 / 共 9 个系统");
+  await expect
+    .poll(() => page.innerText("[data-open-system=audio]"))
+    .toMatch(/运行中\s*内测中[^]*回到工坊\s+→/);
+  await expect
+    .poll(() => page.innerText("[data-open-system=ui]"))
+    .toMatch(/系统未开放[^]*即将上线\s+暂未开放/);
+  await expect
+    .poll(() => page.getAttribute("[data-open-system=ui]", "aria-label"))
+    .toBe("UI工坊，未开放，系统未开放");
+  await expect.poll(() => texts(page, ".system-card .btn")).toEqual(open.map(() => "使用教程"));
   expect(await page.evaluate("__tovikEnabledSystemIds")).toEqual(["effects", "skeleton", "action", "audio"]);
 
   await page.click("text=未开通");
-  expect(await names()).toEqual(coming);
+  await expect.poll(() => names()).toEqual(coming);
   await page.click("text=已开通 >> nth=-1");
-  expect(await names()).toEqual(open);
+  await expect.poll(() => names()).toEqual(open);
 
   await page.push("state", { ...LOBBY, systems: [] });
-  expect(await names()).toEqual([]);
-  expect(await page.innerText("#client-lobby-summary")).toBe("已开通 0 / 共 0 个系统");
+  await expect.poll(() => names()).toEqual([]);
+  await expect.poll(() => page.innerText("#client-lobby-summary")).toBe("已开通 0 / 共 0 个系统");
   expect(await shown(page, ".hall-tabs")).toEqual([false]);
   expect(page.errors).toEqual([]);
   await page.close();
@@ -70,7 +76,7 @@ test("what a catalogue says about a workshop is drawn as it says it", async () =
   expect(await card.count()).toBe(1);
   expect(await card.innerText()).toMatch(/企业版\s*序列帧工坊\s*从角色视频或动画提取、对齐与导出/);
   // The words are matched as written: a capital letter makes no map workshop.
-  expect(await page.getAttribute("[data-open-system=tool]", "data-tone")).toBe("slate");
+  await expect.poll(() => page.getAttribute("[data-open-system=tool]", "data-tone")).toBe("slate");
   await page.close();
 });
 
@@ -108,7 +114,9 @@ test("cards, tabs and brand lead into workshops and back", async () => {
     }, TovikTutorial);
     for (const filter of ["已开通", "全部系统"]) await page.click(`button:text-is("${filter}")`);
     // Where there is no tutorial, there is no way to it.
-    expect(await page.isVisible("[data-open-system=skeleton] .btn")).toBe(TovikTutorial !== undefined);
+    await expect
+      .poll(() => page.isVisible("[data-open-system=skeleton] .btn"))
+      .toBe(TovikTutorial !== undefined);
   }
   await page.click("[data-open-system=skeleton] .btn");
   await page.focus("[data-open-system=skeleton] .btn");
@@ -123,8 +131,8 @@ test("cards, tabs and brand lead into workshops and back", async () => {
 
   const inside = { ...LOBBY, openSystems: ["audio", "action"], selectedSystem: "audio", ready: true };
   await page.push("state", inside);
-  expect(await texts(page, ".hall-tab.active")).toEqual(["音频工坊"]);
-  expect(await page.innerText("#client-system-name")).toBe("音频工坊");
+  await expect.poll(() => texts(page, ".hall-tab.active")).toEqual(["音频工坊"]);
+  await expect.poll(() => page.innerText("#client-system-name")).toBe("音频工坊");
   await page.click(".hall-tab[data-system=audio] button >> nth=0");
   await page.click(".hall-tab[data-system=action] button >> nth=0");
   await page.click("[aria-label='刷新 动作工坊']");
@@ -147,7 +155,7 @@ test("each state shows its panels", async () => {
     "#client-retry",
   ];
   expect(await shown(page, ...parts)).toEqual([true, true, false, false, false]);
-  expect(await page.innerText("#client-loading-panel")).toMatch(/正在载入模板图库\s+请稍候…/);
+  await expect.poll(() => page.innerText("#client-loading-panel")).toMatch(/正在载入模板图库\s+请稍候…/);
   const opening = { selectedSystem: "action", message: "正在启动…" };
   const failed = { ...opening, error: "目录无法写入" };
   for (const [name, state, expected] of [
@@ -160,12 +168,14 @@ test("each state shows its panels", async () => {
     await page.push("state", { ...LOBBY, ...state });
     expect(await shown(page, ...parts), name).toEqual(expected);
   }
-  expect(await page.innerText("#client-loading-panel")).toMatch(/系统未能打开\s+目录无法写入\s+重新载入/);
+  await expect
+    .poll(() => page.innerText("#client-loading-panel"))
+    .toMatch(/系统未能打开\s+目录无法写入\s+重新载入/);
   await toast(page, "目录无法写入");
   // One error is told once, however many states carry it.
   await page.evaluate(() => (document.getElementById("toast") as HTMLElement).hidePopover());
   await page.push("state", { ...LOBBY, ...failed, serverLatencyMs: 43 });
-  expect(await page.locator("#toast:popover-open").count()).toBe(0);
+  await expect.poll(() => page.locator("#toast:popover-open").count()).toBe(0);
   await page.asked();
   await page.answer({ enter: refuse("系统正在打开，请稍候") });
   await page.click("#client-retry");
@@ -189,9 +199,9 @@ test("the bar shows agent and server as they are", async () => {
   }
   const codex = { ...LOBBY.codex, connected: false, error: "登录已过期", providers: [] };
   await page.push("state", { ...LOBBY, online: false, codex });
-  expect(await page.innerText("#client-server")).toBe("服务器未连接");
-  expect(await page.innerText("#codex-state")).toBe("本机 ChatGPT 未连接");
-  expect(await page.innerText("#codex-account")).toBe("登录已过期");
+  await expect.poll(() => page.innerText("#client-server")).toBe("服务器未连接");
+  await expect.poll(() => page.innerText("#codex-state")).toBe("本机 ChatGPT 未连接");
+  await expect.poll(() => page.innerText("#codex-account")).toBe("登录已过期");
   for (const id of ["#codex-provider", "#codex-model", "#codex-effort"])
     expect(await page.isDisabled(id), id).toBe(true);
   const order = await page.evaluate(() =>
@@ -211,8 +221,8 @@ test("a model is chosen with an effort that it offers, and a refusal springs bac
   await page.selectOption("#codex-model", "gpt-b");
   await toast(page, "制作中不能更改连接或模型");
   expect(await page.asked()).toEqual([["selectModel", { model: "gpt-b", effort: "max" }]]);
-  expect(await page.inputValue("#codex-model")).toBe("gpt-a");
-  expect(await page.inputValue("#codex-effort")).toBe("high");
+  await expect.poll(() => page.inputValue("#codex-model")).toBe("gpt-a");
+  await expect.poll(() => page.inputValue("#codex-effort")).toBe("high");
 
   await page.answer({ selectProvider: { error: "未检测到本机 Antigravity" } });
   await page.selectOption("#codex-provider", "antigravity");
@@ -220,7 +230,7 @@ test("a model is chosen with an effort that it offers, and a refusal springs bac
   await page.answer({ reconnectAgent: { never: true } });
   await page.click("#codex-reconnect");
   await page.push("state", LOBBY);
-  expect(await page.isDisabled("#codex-reconnect")).toBe(true);
+  await expect.poll(() => page.isDisabled("#codex-reconnect")).toBe(true);
   await page.close();
 });
 
@@ -246,7 +256,7 @@ test("the overlay is on while anything of the hall lies over the workshop", asyn
   await opened(page, "client-settings-dialog");
   await page.click("#client-update-check");
   await opened(page, "client-update-dialog");
-  expect(await page.locator("dialog[open]").count()).toBe(1);
+  await expect.poll(() => page.locator("dialog[open]").count()).toBe(1);
   expect(await overlays()).not.toContain(false);
   await page.click("#update-close");
   await expect.poll(overlays).toEqual([false]);
@@ -258,7 +268,7 @@ test("the overlay is on while anything of the hall lies over the workshop", asyn
   await page.answer({ overlay: refuse("非法客户端调用") });
   await page.push("confirmClose", { busy: false, closeToTray: false });
   await toast(page, "非法客户端调用");
-  expect(await page.locator("dialog[open]").count()).toBe(0);
+  await expect.poll(() => page.locator("dialog[open]").count()).toBe(0);
   await page.close();
 });
 
@@ -294,10 +304,10 @@ test("settings store folders and the way the window closes", async () => {
   await page.answer({ closeToTray: refuse("请先登录") });
   await page.locator("#client-close-to-tray").click();
   await page.waitForSelector("#client-settings-notice >> text=请先登录");
-  expect(await page.isChecked("#client-close-to-tray")).toBe(true);
+  await expect.poll(() => page.isChecked("#client-close-to-tray")).toBe(true);
   expect(await status()).toBe("请先登录");
   await page.push("state", { ...LOBBY, user: null });
-  expect(await page.locator("dialog[open]").count()).toBe(0);
+  await expect.poll(() => page.locator("dialog[open]").count()).toBe(0);
   await page.close();
 });
 
@@ -309,9 +319,9 @@ test("closing asks once, remembers the tray and gives a failed quit another try"
   expect(await shown(page, "#client-close-busy", "#client-close-tray")).toEqual([false, false]);
   await page.check("#client-close-remember");
   await page.push("confirmClose", { busy: true, closeToTray: false });
-  expect(await page.isChecked("#client-close-remember")).toBe(true);
+  await expect.poll(() => page.isChecked("#client-close-remember")).toBe(true);
   expect(await shown(page, "#client-close-busy", "#client-close-tray")).toEqual([true, true]);
-  expect(await page.innerText("#client-close-quit")).toBe("本次仍直接退出");
+  await expect.poll(() => page.innerText("#client-close-quit")).toBe("本次仍直接退出");
 
   await page.answer({ closeDecision: refuse("x") });
   await page.click("#client-close-quit");
@@ -327,7 +337,7 @@ test("closing asks once, remembers the tray and gives a failed quit another try"
   ]);
   await page.push("confirmClose", { busy: false, closeToTray: false });
   await opened(page, "client-close-dialog");
-  expect(await page.isChecked("#client-close-remember")).toBe(false);
+  await expect.poll(() => page.isChecked("#client-close-remember")).toBe(false);
   await page.close();
 });
 
@@ -343,7 +353,9 @@ test("the update dialog and its badge follow the updater", async () => {
   ];
   const offer = { ...UP_TO_DATE, latestVersion: "1.1.0", latestRevision: 2, notes: "- 新功能\n- 数据库调整" };
   await page.push("update", { ...offer, phase: "available" });
-  expect(await page.innerText("#client-update-toast")).toBe("发现新版本 1.1.0，点击左上角「可更新」查看");
+  await expect
+    .poll(() => page.innerText("#client-update-toast"))
+    .toBe("发现新版本 1.1.0，点击左上角「可更新」查看");
   await page.answer({ update: { ...offer, phase: "available" } });
   await page.asked();
   await page.click("#update-badge");
@@ -375,7 +387,9 @@ test("the update dialog and its badge follow the updater", async () => {
     bytesPerSecond: 1023,
     stepTotal: 3,
   });
-  expect(await page.innerText("#update-transfer")).toBe("1.5 KB / 5120.0 MB · 1023 B/s · 第 1/3 段");
+  await expect
+    .poll(() => page.innerText("#update-transfer"))
+    .toBe("1.5 KB / 5120.0 MB · 1023 B/s · 第 1/3 段");
   await page.close();
 });
 
@@ -383,13 +397,13 @@ test("a missing Python package is offered once by itself and by the bar from the
   const page = await openHall(browser, {}, { pythonEnv: { ...NO_SCIPY, autoOpen: true } });
   await opened(page, "client-env-dialog");
   await page.answer({ pythonEnv: NO_SCIPY });
-  expect(await texts(page, "#env-check-items .badge")).toEqual(["已就绪", "已就绪", "未安装"]);
+  await expect.poll(() => texts(page, "#env-check-items .badge")).toEqual(["已就绪", "已就绪", "未安装"]);
   await page.asked();
   await page.click("#env-install-later");
   await expect.poll(() => page.asked("pythonEnv")).toEqual([["pythonEnv", "dismiss"]]);
   await page.push("pythonEnv", { ...NO_SCIPY, autoOpen: true });
-  expect(await page.locator("dialog[open]").count()).toBe(0);
-  expect(await page.getAttribute("#env-missing-btn", "title")).toBe("缺少 scipy，点击一键安装");
+  await expect.poll(() => page.locator("dialog[open]").count()).toBe(0);
+  await expect.poll(() => page.getAttribute("#env-missing-btn", "title")).toBe("缺少 scipy，点击一键安装");
 
   await page.click("#env-missing-btn");
   await opened(page, "client-env-dialog");
@@ -403,7 +417,7 @@ test("a missing Python package is offered once by itself and by the bar from the
     await page.push("pythonEnv", { ...NO_SCIPY, phase, ...more });
     expect(await shown(page, ...buttons), phase).toEqual(expected);
   }
-  expect(await page.innerText("#env-install-start")).toBe("重新安装");
+  await expect.poll(() => page.innerText("#env-install-start")).toBe("重新安装");
   await page.answer({ pythonEnv: refuse("制作中不能安装环境依赖") });
   await page.click("#env-install-start");
   await toast(page, "制作中不能安装环境依赖");

@@ -15,19 +15,19 @@ const notice = (page: RecordedPage, text: string) =>
 
 test("the page follows the connection and asks again only when told", async () => {
   const page = await openLogin(browser, { phase: "error", message: "无法连接服务器，请检查网络后重试" });
-  expect(await page.innerText("#waiting")).toMatch(
-    /连接未成功\s+无法连接服务器，请检查网络后重试\s+重新连接/,
-  );
-  expect(await page.isVisible("#authentication")).toBe(false);
+  await expect
+    .poll(() => page.innerText("#waiting"))
+    .toMatch(/连接未成功\s+无法连接服务器，请检查网络后重试\s+重新连接/);
+  await expect.poll(() => page.isVisible("#authentication")).toBe(false);
   await page.answer({ retry: { never: true } });
   await page.click("#retry");
-  expect(await page.innerText("#waiting")).toMatch(/正在连接服务器\s+正在重新连接服务器…/);
+  await expect.poll(() => page.innerText("#waiting")).toMatch(/正在连接服务器\s+正在重新连接服务器…/);
   await page.answer({ retry: refuse("没有网络") });
   await page.push("state", { phase: "error", message: "", notice: "", kickedOut: false });
   await page.click("#retry");
   await page.waitForSelector("text=没有网络");
   await page.push("state", { phase: "ready", message: "", notice: "", kickedOut: false });
-  expect(await page.isVisible("#waiting")).toBe(false);
+  await expect.poll(() => page.isVisible("#waiting")).toBe(false);
   expect(await page.evaluate(() => document.activeElement?.id)).toBe("identity");
   expect(page.errors).toEqual([]);
   await page.close();
@@ -41,7 +41,7 @@ test("the notice of a kick-out stays until the user does something", async () =>
   await notice(page, text);
   await page.click("#forgot-password");
   await notice(page, "");
-  expect(await page.locator(".kicked-out").count()).toBe(0);
+  await expect.poll(() => page.locator(".kicked-out").count()).toBe(0);
   await page.close();
 });
 
@@ -58,10 +58,10 @@ test("signing in sends one request and shows the refusal without the password", 
   expect(await page.asked("login")).toEqual([
     ["login", { username: "lin@example.com", password: "long enough" }],
   ]);
-  expect(await page.inputValue("#password")).toBe("");
-  expect(await page.inputValue("#identity")).toBe("  lin@example.com ");
+  await expect.poll(() => page.inputValue("#password")).toBe("");
+  await expect.poll(() => page.inputValue("#identity")).toBe("  lin@example.com ");
   await page.click("#switch-mode");
-  expect(await page.locator("#login-form :user-invalid").count()).toBe(0); // a new form, not yet tried
+  await expect.poll(() => page.locator("#login-form :user-invalid").count()).toBe(0); // a new form, not yet tried
   await page.close();
 });
 
@@ -78,10 +78,10 @@ test("registering needs an address, a mailed code and the same password twice", 
   await page.click("#send-code");
   await notice(page, "验证码已发送，请查看邮箱。");
   await page.clock.runFor(3000);
-  expect(await page.innerText("#send-code")).toBe("57 秒后重发");
-  expect(await page.isDisabled("#send-code")).toBe(true);
+  await expect.poll(() => page.innerText("#send-code")).toBe("57 秒后重发");
+  await expect.poll(() => page.isDisabled("#send-code")).toBe(true);
   await page.clock.runFor(57_000);
-  expect(await page.innerText("#send-code")).toBe("发送验证码");
+  await expect.poll(() => page.innerText("#send-code")).toBe("发送验证码");
 
   await page.fill("#email-code", "123456");
   await page.fill("#password", "long enough");
@@ -123,11 +123,11 @@ test("a recovery mail can be asked for once a minute, each time with a new sum",
     ["forgotPassword", { account: "lin", captcha_id: "c1", captcha_answer: "22" }],
     ["captcha", null],
   ]);
-  expect(await page.innerText("#submit")).toMatch(/^\d+ 秒后重发$/);
-  expect(await page.isDisabled("#submit")).toBe(true);
+  await expect.poll(() => page.innerText("#submit")).toMatch(/^\d+ 秒后重发$/);
+  await expect.poll(() => page.isDisabled("#submit")).toBe(true);
   await page.click("#switch-mode"); // back to signing in, which waits for nothing
   await page.waitForFunction(() => document.getElementById("submit")?.innerText === "登录");
-  expect(await page.isDisabled("#submit")).toBe(false);
+  await expect.poll(() => page.isDisabled("#submit")).toBe(false);
   await page.close();
 });
 

@@ -38,7 +38,7 @@ test("a failed task says why, and Escape closes the tray", async () => {
   page = await openTray(browser);
   await open();
   await page.push("tasks", sampleReport(sampleTasks().filter(({ error }) => error)));
-  expect(await page.getAttribute(".tray-name", "title")).toBe("图标边缘没有透明");
+  await expect.poll(() => page.getAttribute(".tray-name", "title")).toBe("图标边缘没有透明");
   await page.keyboard.press("Escape");
   await page.waitForSelector(".tray-panel", { state: "detached" });
 });
@@ -101,7 +101,7 @@ test("what a task offers depends on the places that are free", async () => {
   expect(await buttons(0)).toEqual(["继续"]);
   expect(await buttons(2)).toEqual(["继续", "排队"]);
   expect(await buttons(5)).toEqual(["加入排队"]);
-  expect(await page.innerText(".tray-group")).toContain("北侧山门");
+  await expect.poll(() => page.innerText(".tray-group")).toContain("北侧山门");
 });
 
 test("the power-off can be switched on, and its countdown stopped", async () => {
@@ -111,9 +111,9 @@ test("the power-off can be switched on, and its countdown stopped", async () => 
   await page.push("tasks", sampleReport([]));
   await page.click("text=完成后自动关机");
   await expect.poll(() => page.isChecked("[role=switch]")).toBe(true);
-  expect(await page.innerText("[role=status]")).toBe("已开启自动关机（待命：启动任务完成后关机）");
+  await expect.poll(() => page.innerText("[role=status]")).toBe("已开启自动关机（待命：启动任务完成后关机）");
   await page.push("tasks", sampleReport([], { enabled: true, phase: "countdown", remainingSeconds: 9 }));
-  expect(await page.innerText(".tray-power")).toContain("所有任务已完成，将在 9 秒后自动关机");
+  await expect.poll(() => page.innerText(".tray-power")).toContain("所有任务已完成，将在 9 秒后自动关机");
   await page.click('button:has-text("取消关机")');
   expect(await page.asked("autoShutdown")).toEqual([
     ["autoShutdown", { action: "set", enabled: true }],

@@ -115,9 +115,9 @@ test("a task that waits for a weapon offers the choice after the workshop asked 
   );
   await page.click("text=装配试作进入验收");
   await expect.poll(feedback).toContain("独立武器尚未标定握点");
-  expect(await page.locator(".task-foot .btn").allInnerTexts()).toEqual(
-    expect.arrayContaining([expect.stringContaining("沿用当前武器进入验收")]),
-  );
+  await expect
+    .poll(() => page.locator(".task-foot .btn").allInnerTexts())
+    .toEqual(expect.arrayContaining([expect.stringContaining("沿用当前武器进入验收")]));
 });
 
 test("opens at the task that was asked for", async () => {
@@ -143,7 +143,7 @@ test("pictures are asked for once, and again when their task has changed", async
   expect(await page.asked("taskMedia")).toEqual([]);
   const tasks = sampleTasks().map((task) => ({ ...task, previewToken: "later" }));
   await page.push("tasks", sampleReport(tasks));
-  expect(await page.locator("text=加载预览…").count()).toBe(0); // the old one stays until then
+  await expect.poll(() => page.locator("text=加载预览…").count()).toBe(0); // the old one stays until then
   await expect.poll(async () => (await page.asked("taskMedia")).length).toBe(asked);
 });
 

@@ -61,10 +61,10 @@ test("each view lists what belongs there, and a name is never markup", async () 
     ["layouts", "UI 布局库", "191 套布局 · 横屏 96 / 竖屏 95", "行囊双栏（自定义副本）"],
   ] as const) {
     await goTo(nav);
-    expect(await textOf("#view-title")()).toBe(title);
-    expect(await textOf("#view-count")()).toBe(count);
+    await expect.poll(() => textOf("#view-title")()).toBe(title);
+    await expect.poll(() => textOf("#view-count")()).toBe(count);
     expect((await cardNames())[0]).toBe(first);
-    expect(await page.locator("[aria-current=page]").getAttribute("data-nav")).toBe(nav);
+    await expect.poll(() => page.locator("[aria-current=page]").getAttribute("data-nav")).toBe(nav);
   }
 });
 
@@ -87,16 +87,16 @@ test("layouts are counted within what the filters above leave", async () => {
   const isOn = (marker: string) => page.getAttribute(chip(marker), "aria-pressed");
   await press(chip("top=subpage"));
   await press(chip("screen=battle-action"));
-  expect(await textOf("#view-count")()).toBe("10 套布局 · 横屏 5 / 竖屏 5");
+  await expect.poll(() => textOf("#view-count")()).toBe("10 套布局 · 横屏 5 / 竖屏 5");
   await press(chip("orient=portrait"));
-  expect(await textOf("#view-count")()).toBe("5 套布局 · 横屏 0 / 竖屏 5");
-  expect(await page.isDisabled(chip("ctrl=gamepad"))).toBe(true);
+  await expect.poll(() => textOf("#view-count")()).toBe("5 套布局 · 横屏 0 / 竖屏 5");
+  await expect.poll(() => page.isDisabled(chip("ctrl=gamepad"))).toBe(true);
   await press(chip("top=subpage")); // the same tab keeps the kind
   expect(await isOn("screen=battle-action")).toBe("true");
   await press(chip("top=main"));
   expect(await isOn("screen=all")).toBe("true");
   await page.fill("#search-input", "没有这样的布局");
-  expect(await textOf("#gallery-section .empty h3")()).toBe("当前筛选条件下暂无匹配的 UI 布局");
+  await expect.poll(() => textOf("#gallery-section .empty h3")()).toBe("当前筛选条件下暂无匹配的 UI 布局");
   await page.click('button:has-text("查看全部 191 套布局")');
   expect(await cardNames()).toHaveLength(191);
 });
@@ -132,7 +132,7 @@ test("marks and the bin follow the host's answers", async () => {
   await page.click("[data-fav-id=ui-7]");
   await page.waitForSelector("[data-fav-id=ui-7][aria-pressed=true]");
   expect(page.sent("POST /api/prefs")).toEqual([{ action: "favorite", id: "ui-7" }]);
-  expect(await textOf("[data-count=favorites]")()).toBe("1");
+  await expect.poll(() => textOf("[data-count=favorites]")()).toBe("1");
 
   await goTo("trash");
   page.answer({ "/api/prefs": { prefs: { favorites: [], archived: [], trashed: [] } } });
@@ -176,15 +176,15 @@ test("a deletion that ends late touches no newer question", async () => {
   await page.waitForSelector("#delete-confirm-submit:enabled");
   await late.answer({ prefs: USED.prefs });
   await eventually(toast).toBe("已彻底删除工程及相关文件");
-  expect(await textOf("#delete-confirm-dialog strong")()).toBe("霓虹边界 · 战斗 HUD");
-  expect(await page.locator("#delete-confirm-dialog").isVisible()).toBe(true);
+  await expect.poll(() => textOf("#delete-confirm-dialog strong")()).toBe("霓虹边界 · 战斗 HUD");
+  await expect.poll(() => page.locator("#delete-confirm-dialog").isVisible()).toBe(true);
 });
 
 test("a job is followed to its end, and then nothing more is asked", async () => {
   await open(withJobs(job(1, "running")));
   page.answer({ "/api/jobs": { jobs: [job(1, "awaiting_confirm")] } });
   await eventually(toast).toBe("🔔 「雪境邮差 · 主界面」的主界面设计图已生成，请确认！");
-  expect(await textOf(".pending strong")()).toContain("的主界面设计图已生成，请确认");
+  await expect.poll(() => textOf(".pending strong")()).toContain("的主界面设计图已生成，请确认");
   const asked = page.sent("/api/jobs").length;
   await page.waitForTimeout(3500); // longer than it takes to ask again
   expect(page.sent("/api/jobs")).toHaveLength(asked);
@@ -228,22 +228,24 @@ test("a refused stop is told, unless the job had ended by itself", async () => {
   page.answer({ "/api/jobs/job-1": { job: job(1, "done") }, "/api/jobs": { jobs: [job(1, "done")] } });
   await page.click("[data-cancel-job=job-1]");
   await page.waitForSelector('#gallery-section h3:has-text("当前暂无进行中的任务")');
-  expect(await toast()).not.toBe("已停止任务");
+  await expect.poll(() => toast()).not.toBe("已停止任务");
 });
 
 test("sources are read again, or stay as they were", async () => {
   await open({ answers: { "/api/sources/audio": refuse("音频工坊没有响应") } });
   await page.click("#top-refresh-sources-btn");
   await eventually(toast).toBe("同步跨工坊素材失败：音频工坊没有响应");
-  expect(await textOf("#sources-status")()).toContain("音频工坊/模板库：1036 个");
+  await expect.poll(() => textOf("#sources-status")()).toContain("音频工坊/模板库：1036 个");
   page.answer({
     "/api/sources/maps": { maps: [], connected: false },
     "/api/sources/audio": USED.sources?.audio,
   });
   await page.click("#top-refresh-sources-btn");
   await eventually(toast).toBe("已同步：38 个工坊特效 · 1036 个工坊音效");
-  expect(await textOf("#sources-status")()).not.toContain("地图");
-  expect(await page.getAttribute("#search-input", "placeholder")).toBe("搜索界面名称、风格、分辨率或子页面…");
+  await expect.poll(() => textOf("#sources-status")()).not.toContain("地图");
+  await expect
+    .poll(() => page.getAttribute("#search-input", "placeholder"))
+    .toBe("搜索界面名称、风格、分辨率或子页面…");
 });
 
 test("a host that refuses the library can be asked again", async () => {
@@ -272,7 +274,7 @@ test("a new layout begins with what its category usually has", async () => {
   await press("[data-layout-top=subpage]");
   await page.click("#new-layout-btn");
   const cascade = page.locator("#create-layout-cascade");
-  expect(await page.inputValue("#create-layout-category")).toBe("subpage");
+  await expect.poll(() => page.inputValue("#create-layout-category")).toBe("subpage");
   expect(await cascade.isChecked()).toBe(false);
   await page.selectOption("#create-layout-subtype", "settings");
   page.answer({ "POST /api/layouts": refuse("磁盘已满") });
@@ -280,7 +282,7 @@ test("a new layout begins with what its category usually has", async () => {
   await eventually(toast).toBe("创建布局失败：磁盘已满");
   await page.selectOption("#create-layout-category", "main");
   expect(await cascade.isChecked()).toBe(true);
-  expect(await page.inputValue("#create-layout-subtype")).toBe("main-hud");
+  await expect.poll(() => page.inputValue("#create-layout-subtype")).toBe("main-hud");
   page.answer({ "POST /api/layouts": (layout: object) => ({ layout: { ...layout, id: "uilayout-new" } }) });
   await page.click("#create-layout-submit-btn");
   await page.waitForSelector("#create-layout-dialog", { state: "hidden" });

@@ -199,13 +199,17 @@ export class Jobs {
   #run(job: CharacterJob, work: (signal: AbortSignal) => Promise<void>): void {
     const stop = new AbortController();
     this.#running.set(job.id, stop);
+    const leave = () => {
+      if (this.#running.get(job.id) === stop) this.#running.delete(job.id);
+    };
     const ended = work(stop.signal)
       .catch(async (error: unknown) => {
         const message = failureText(stop.signal.aborted ? stop.signal.reason : error, "角色生成失败");
         const state = message === "用户停止制作" ? "cancelled" : "failed";
+        leave(); // whoever reads that it failed may go on with it at once
         await this.#change(job, { state, stage: message, error: message });
       })
-      .finally(() => this.#running.delete(job.id));
+      .finally(leave);
     background("making a character", ended);
   }
 

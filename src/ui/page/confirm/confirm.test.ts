@@ -61,7 +61,7 @@ test("two words of consent lead from the drawing to the opened project, also beh
   const finished = page.hold(addressOf(DONE));
   await finished.answer({ job: DONE });
   await page.waitForTimeout(100);
-  expect(await page.locator("#ui-canvas").count()).toBe(0); // first the question about a deletion
+  await expect.poll(() => page.locator("#ui-canvas").count()).toBe(0); // first the question about a deletion
   await page.click("#delete-confirm-cancel");
   await page.waitForSelector("#ui-canvas");
   await toastSays(page, "共 12 个主部件与 2 个同风格级联子页面");
@@ -130,11 +130,11 @@ test("each page keeps its own words, layout and pictures", async () => {
   await page.keyboard.press("Escape");
 
   await page.click(`[data-subpage-regen="${shop}"]`);
-  expect(await page.inputValue("#subregen-prompt")).toBe("货架改成四列，首件商品放大");
+  await expect.poll(() => page.inputValue("#subregen-prompt")).toBe("货架改成四列，首件商品放大");
   await analysis.answer({ optimizedPrompt: "更大的格子", summary: "" });
   await toastSays(page, "「行囊背包」AI 分析完成！");
-  expect(await page.inputValue("#subregen-prompt")).toBe("货架改成四列，首件商品放大");
-  expect(await page.isVisible("#subregen-opt-feedback")).toBe(false);
+  await expect.poll(() => page.inputValue("#subregen-prompt")).toBe("货架改成四列，首件商品放大");
+  await expect.poll(() => page.isVisible("#subregen-opt-feedback")).toBe(false);
   await page.waitForSelector("#subregen-refs-strip .ref >> nth=1"); // as they were recorded
   answerJob(page, PAGES_REDRAWN, "regen-subpage");
   await page.click("#subregen-submit-btn");
@@ -143,7 +143,7 @@ test("each page keeps its own words, layout and pictures", async () => {
   await page.waitForSelector(`[data-subpage-card="${shop}"] >> text=排队第 1 位`);
   answerJob(page, PAGES_DRAWN, "regen-subpage");
   await page.click(`[data-subpage-regen="${bag}"]`);
-  expect(await page.inputValue("#subregen-prompt")).toBe("更大的格子");
+  await expect.poll(() => page.inputValue("#subregen-prompt")).toBe("更大的格子");
   const chooser = page.waitForEvent("filechooser");
   await page.click("#subregen-add-ref-btn");
   await (await chooser).setFiles(pictureFile("a.png"));

@@ -66,7 +66,7 @@ test("the draft outlives the dialog; a fresh start only gives up the layout", as
   await page.keyboard.press("Escape");
   await page.click("#sidebar-create-btn");
   await page.waitForSelector("#wiz-clear-main-layout-btn", { state: "hidden" });
-  expect(await page.inputValue("#wiz-prompt")).toBe("我的主城");
+  await expect.poll(() => page.inputValue("#wiz-prompt")).toBe("我的主城");
 });
 
 test("a login page is wanted only where the screen is none itself, and a layout dictates the size", async () => {
@@ -75,7 +75,9 @@ test("a login page is wanted only where the screen is none itself, and a layout 
   await page.fill("#wiz-login-prompt", "云海仙门");
   await page.click("[data-qs-screen=title-screen]");
   await page.waitForSelector("#wiz-include-login:disabled:not(:checked)");
-  expect(await page.locator(".wizard-steps li").nth(2).getAttribute("title")).toBe("确认子界面设计图列表");
+  await expect
+    .poll(() => page.locator(".wizard-steps li").nth(2).getAttribute("title"))
+    .toBe("确认子界面设计图列表");
   await page.click("[data-qs-screen=main-hud]");
   await page.waitForSelector("#wiz-login-prompt");
 
@@ -111,7 +113,7 @@ test("a brief takes eight pictures, each once", async () => {
   await toastSays(page, "已添加 7 张主界面参考图（当前共 7 张）");
   await page.setInputFiles(FILES, pictures.slice(7));
   await toastSays(page, "已添加 1 张主界面参考图（当前共 8 张）（已达上限 8 张）");
-  expect(await page.locator(".ref-add").count()).toBe(0);
+  await expect.poll(() => page.locator(".ref-add").count()).toBe(0);
   await page.setInputFiles(FILES, pictures.slice(8));
   await toastSays(page, "最多同时附加 8 张参考图");
   await page.locator("[data-del-prompt-ref]").first().click();
@@ -194,7 +196,7 @@ test("what is pasted is a picture wherever one can be had, and else text", async
   await page.locator("#wiz-prompt").evaluate((field: HTMLTextAreaElement) => field.setSelectionRange(0, 0));
   await give(page, "#wiz-prompt", "paste", { text: "https://example.com/page" });
   await toastSays(page, "已保留链接文本");
-  expect(await page.inputValue("#wiz-prompt")).toBe("https://example.com/page参考");
+  await expect.poll(() => page.inputValue("#wiz-prompt")).toBe("https://example.com/page参考");
 });
 
 test("a drop never brings in what lies in the clipboard", async () => {
@@ -233,10 +235,10 @@ test("an analysis takes over what fits, and all of it can be taken back", async 
   });
   await page.click("#wiz-optimize-prompt-btn");
   await page.waitForSelector("#wiz-optimize-feedback:not([hidden])");
-  expect(await page.textContent("#wiz-opt-params")).toMatch(
-    /^已自动选参：.+ · 赛博朋克 · 32-bit 细像素 · .+ · 包含登录页$/,
-  );
-  expect(await page.inputValue("#wiz-login-prompt")).toBe("选服");
+  await expect
+    .poll(() => page.textContent("#wiz-opt-params"))
+    .toMatch(/^已自动选参：.+ · 赛博朋克 · 32-bit 细像素 · .+ · 包含登录页$/);
+  await expect.poll(() => page.inputValue("#wiz-login-prompt")).toBe("选服");
   const [request] = page.sent("/api/ai/optimize-prompt");
   expect(request.referenceDataUrls).toHaveLength(1);
   expect(JSON.stringify(request).split("data:image").length).toBe(2); // each picture goes once
@@ -248,7 +250,7 @@ test("an analysis takes over what fits, and all of it can be taken back", async 
   );
   await page.click("#wiz-opt-undo-btn");
   await toastSays(page, "已还原 AI 分析前的提示词与全部参数");
-  expect(await page.inputValue("#wiz-prompt")).toBe("主城");
+  await expect.poll(() => page.inputValue("#wiz-prompt")).toBe("主城");
   await page.waitForSelector("[data-qs-preset=xianxia][aria-pressed=true]");
   await page.waitForSelector("[data-qs-orient=landscape][aria-pressed=true]");
   expect(page.errors).toEqual([]);

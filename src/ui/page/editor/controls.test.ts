@@ -115,10 +115,12 @@ test("fonts and pictures of texts come from the user's own files", async () => {
   const file = (name: string, mimeType: string) => ({ name, mimeType, buffer: Buffer.from("data") });
   await page.setInputFiles("#upload-font-file-input", file("书法.ttf", "font/ttf"));
   await page.waitForSelector(says("✓ 已导入自定义字体「书法」并应用！"));
-  expect(await page.locator("#insp-font-select").inputValue()).toBe("font-1");
+  await expect.poll(() => page.locator("#insp-font-select").inputValue()).toBe("font-1");
   await page.setInputFiles("#upload-wordart-file-input", file("标题.png", "image/png"));
   await page.waitForSelector(says("✓ 已上传透明图片文字并替换到组件"));
-  expect(await page.locator("img.thumb.wide").getAttribute("src")).toBe("/api/ui-assets/title.png");
+  await expect
+    .poll(() => page.locator("img.thumb.wide").getAttribute("src"))
+    .toBe("/api/ui-assets/title.png");
 });
 
 test("the names of the parts that can be added are seen whole", async () => {

@@ -72,7 +72,7 @@ test("a layer is dragged, nudged and taken back in the steps that a user thinks 
   expect(await place()).toEqual([396, 403]);
   await page.keyboard.press("Control+Z");
   expect(await place()).toEqual([400, 345]);
-  expect(await page.locator("#undo-btn").isDisabled()).toBe(true);
+  await expect.poll(() => page.locator("#undo-btn").isDisabled()).toBe(true);
   await page.keyboard.press("Control+Y");
   await page.keyboard.press("Control+Y");
   expect(await place()).toEqual([406, 403]);
@@ -133,7 +133,7 @@ test("what is edited during a save is stored by the next one, and no failed save
   await page.keyboard.press("Control+S"); // asked for while another one is under way
   await first.answer({ project: { ...dungeon(), name: "一" } });
   await expect.poll(() => page.sent(`PUT ${PROJECT}`).map(({ name }) => name)).toEqual(["一", "二"]);
-  expect(await page.locator("#project-name-input").inputValue()).toBe("二");
+  await expect.poll(() => page.locator("#project-name-input").inputValue()).toBe("二");
   await expect.poll(() => unsaved.isVisible()).toBe(false);
 
   page.answer({ [`PUT ${PROJECT}`]: refuse("磁盘已满") });
@@ -145,7 +145,7 @@ test("what is edited during a save is stored by the next one, and no failed save
   expect(await page.evaluate(() => (globalThis as any).workshopEdits.unsaved)).toBe(true);
   await page.locator("[data-open-id=ui-dungeon]").first().click();
   await unsaved.waitFor();
-  expect(await page.locator("#project-name-input").inputValue()).toBe("三");
+  await expect.poll(() => page.locator("#project-name-input").inputValue()).toBe("三");
   page.answer({ [`PUT ${PROJECT}`]: (project: UiProject) => ({ project }) });
   expect((await saved()).name).toBe("三");
   await expect.poll(() => page.evaluate(() => (globalThis as any).workshopEdits.unsaved)).toBe(false);
@@ -180,7 +180,7 @@ test("layers are grouped, hidden and locked in their list", async () => {
     await drawn();
   };
   await dragRow("背包入口", "奖励预览", 0.5);
-  expect(await toast()).toBe("✓ 已设为「奖励预览」的子图层");
+  await expect.poll(() => toast()).toBe("✓ 已设为「奖励预览」的子图层");
   expect((await order()).slice(2, 7)).toEqual([
     "1活动面板",
     "2开始挑战按钮",
@@ -203,12 +203,12 @@ test("layers are grouped, hidden and locked in their list", async () => {
 
   await row("活动面板").locator("[data-act=eye]").click();
   await row("规则文字").locator("[data-act=eye]").click();
-  expect(await toast()).toBe("父图层「活动面板」当前已隐藏，请先点击父图层的眼睛图标恢复显示");
+  await expect.poll(() => toast()).toBe("父图层「活动面板」当前已隐藏，请先点击父图层的眼睛图标恢复显示");
   await row("活动面板").locator("[data-act=eye]").click();
   await row("活动面板").locator("[data-act=lock]").click();
   await row("规则文字").click();
   await page.keyboard.press("ArrowRight");
-  expect(await toast()).toBe("当前图层（或其父图层）已锁定，请先解锁后再移动");
+  await expect.poll(() => toast()).toBe("当前图层（或其父图层）已锁定，请先解锁后再移动");
 
   await page.locator("#layer-role-filter .chip", { hasText: "待修正" }).click();
   expect(await order()).toEqual(["1稀有奖励"]);
@@ -275,7 +275,7 @@ test("the inspector writes what is typed, within the limits of each field", asyn
   await page.click("[data-layer=start] [data-act=lock]");
   await page.locator("#insp-x").fill("7");
   await expect.poll(toast).toBe("当前图层（或其父图层）已锁定，请先解锁后再移动");
-  expect(await page.locator("#insp-x").inputValue()).toBe("520");
+  await expect.poll(() => page.locator("#insp-x").inputValue()).toBe("520");
   // A name that is being typed belongs to the layer that was selected then.
   await page.locator("#insp-layer-name").fill("出发按钮");
   const { x, y } = hand.at(1208, 640);
@@ -308,17 +308,17 @@ test("an interface is played from its first page, and the editor is as it was af
   await page.click("#playtest-btn");
   const { x, y } = (await handOn(page)).at(640, 518);
   await page.mouse.click(x, y);
-  expect(await page.locator("#playtest-bar").innerText()).toContain("主界面 › 组队邀请");
+  await expect.poll(() => page.locator("#playtest-bar").innerText()).toContain("主界面 › 组队邀请");
   await page.keyboard.press("Escape");
   await page.keyboard.press("Escape");
   await expect.poll(label).toContain("交互试玩");
   await page.locator(".page-open", { hasText: "组队邀请" }).click();
   await page.click("#subpage-quick-playtest-btn");
-  expect(await page.locator("#playtest-back-btn").isVisible()).toBe(true);
+  await expect.poll(() => page.locator("#playtest-back-btn").isVisible()).toBe(true);
   await page.click("#back-to-library-btn");
   await page.locator("[data-open-id=ui-dungeon]").first().click();
   await expect.poll(label).toContain("交互试玩");
-  expect(await page.locator("#playtest-bar").isVisible()).toBe(false);
+  await expect.poll(() => page.locator("#playtest-bar").isVisible()).toBe(false);
 });
 
 type Place = { readonly x: number; readonly y: number };

@@ -35,7 +35,7 @@ test("the filters count within what the others leave", async () => {
   const { page, press, counts, text, cards } = await open({ scope: "subpage" });
   expect((await counts("cats")).slice(0, 3)).toEqual([81, 5, 5]);
   expect(await counts("orients")).toEqual([161, 81, 80]);
-  expect(await page.isHidden("#subpage-picker-reset-btn")).toBe(true);
+  await expect.poll(() => page.isHidden("#subpage-picker-reset-btn")).toBe(true);
   await press("[data-subpicker-cat=inventory]");
   expect(await counts("orients")).toEqual([11, 6, 5]);
   await press("[data-picker-ctrl=drag-drop]");
@@ -46,7 +46,7 @@ test("the filters count within what the others leave", async () => {
   await press("#subpage-picker-reset-btn");
   expect(await text("#picker-hint")).toBe("匹配 161 套布局（横屏 81 · 竖屏 80），悬停预览结构、点击即选");
   expect(await cards()).toBe(161);
-  expect(await page.isVisible("#subpage-picker-reset-btn")).toBe(true);
+  await expect.poll(() => page.isVisible("#subpage-picker-reset-btn")).toBe(true);
   await page.fill("#subpage-picker-search", "竖版");
   expect(await counts("orients")).toEqual([80, 0, 80]);
 
@@ -56,7 +56,7 @@ test("the filters count within what the others leave", async () => {
   expect(await cards()).toBe(1);
   await page.fill("#subpage-picker-search", "竖版");
   await counts("cats");
-  expect(await page.getAttribute("[data-subpicker-cat=all]", "aria-pressed")).toBe("true");
+  await expect.poll(() => page.getAttribute("[data-subpicker-cat=all]", "aria-pressed")).toBe("true");
 });
 
 test("a choice closes the picker and reaches its opener once", async () => {
@@ -77,7 +77,9 @@ test("a choice closes the picker and reaches its opener once", async () => {
 
 test("what is pointed at is shown large; just closing chooses nothing", async () => {
   const { page, text } = await open({ scope: "main", wantPortrait: true, preferScreenType: "slg-sim-hud" });
-  expect(await page.locator("#subpage-picker-grid > h3").first().textContent()).toContain("策略 SLG");
+  await expect
+    .poll(() => page.locator("#subpage-picker-grid > h3").first().textContent())
+    .toContain("策略 SLG");
   expect(await text(".picker-preview h3")).toBe("✦ AI 自由构图（不锁定布局）");
   const card = page.locator("#subpage-picker-grid .layout").first();
   await card.hover();
@@ -85,6 +87,6 @@ test("what is pointed at is shown large; just closing chooses nothing", async ()
   expect(await text(".picker-preview h3")).toBe(await card.locator(".cut").first().textContent());
   expect(await text(".picker-preview .badge")).toBe("▯ 竖屏模板 · 9:16");
   await page.keyboard.press("Escape");
-  expect(await page.locator("dialog[open]").count()).toBe(0);
+  await expect.poll(() => page.locator("dialog[open]").count()).toBe(0);
   expect(await page.chosen()).toEqual([]);
 });

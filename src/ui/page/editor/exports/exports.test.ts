@@ -52,9 +52,9 @@ test("a naming rule shows at once what it makes of the names, and is kept", asyn
   expect((await exported())[1]).toBe("玩家头像框");
   await page.locator("#psd-pattern").fill("{page}");
   await page.locator(".chip", { hasText: "{index}" }).click();
-  expect(await page.locator("#psd-pattern").inputValue()).toBe("{page}_{index}");
+  await expect.poll(() => page.locator("#psd-pattern").inputValue()).toBe("{page}_{index}");
   await expect.poll(exported).toContain("主界面_01");
-  expect(await page.locator("#psd-naming-badge").innerText()).toBe("自定义 · {page}_{index}");
+  await expect.poll(() => page.locator("#psd-naming-badge").innerText()).toBe("自定义 · {page}_{index}");
   await page.locator(".naming-presets select").selectOption("engine_prefix");
   await expect
     .poll(() => page.locator("#psd-naming-badge").innerText())
@@ -75,12 +75,14 @@ test("the whole interface becomes pixel art while editing waits, and is taken ba
     lightAngle: -45,
   });
   await page.keyboard.press("Control+Z");
-  expect(await page.locator(".canvas-editor").evaluate((editor) => (editor as HTMLElement).inert)).toBe(true);
+  await expect
+    .poll(() => page.locator(".canvas-editor").evaluate((editor) => (editor as HTMLElement).inert))
+    .toBe(true);
   const project = { ...dungeon(), renderStyle: "pixel" };
   await working.answer({ project, stats: { processedAssets: 9, touchedWidgets: 16, nineSliceCount: 4 } });
   await expect.poll(toast).toBe("✓ 已完成 UI 完美像素化（自动九宫格 4 个）");
-  expect(await page.locator("#upx-state").innerText()).toBe("已启用完美像素 · 2px 点阵");
-  expect(await page.locator("#unsaved-badge").isVisible()).toBe(false);
+  await expect.poll(() => page.locator("#upx-state").innerText()).toBe("已启用完美像素 · 2px 点阵");
+  await expect.poll(() => page.locator("#unsaved-badge").isVisible()).toBe(false);
   await page.keyboard.press("Control+Z");
   await expect.poll(() => page.locator("#upx-state").innerText()).toBe("当前：高清平滑 UI");
 
@@ -94,7 +96,7 @@ test("the whole interface becomes pixel art while editing waits, and is taken ba
   await page.locator("#project-name-input").fill("别的名字");
   await late.answer({ project });
   await expect.poll(toast).toContain("已完成 UI 完美像素化");
-  expect(await page.locator("#project-name-input").inputValue()).toBe("别的名字");
+  await expect.poll(() => page.locator("#project-name-input").inputValue()).toBe("别的名字");
 });
 
 test("names of files and rules stay short and valid", () => {

@@ -245,9 +245,9 @@ test("the panel follows the jobs, and ten equal looks draw nothing anew", async 
   ];
   await list(...jobs);
   expect(await count()).toBe("2 进行 · 1 排队");
-  expect(await page.locator("#editor-job-banner").innerText()).toContain(
-    "绘制中（另有 2 个任务进行/排队中）",
-  );
+  await expect
+    .poll(() => page.locator("#editor-job-banner").innerText())
+    .toContain("绘制中（另有 2 个任务进行/排队中）");
   const bars = page.locator("#editor-jobs-list progress");
   expect(await bars.evaluateAll((all) => all.map((bar) => (bar as HTMLProgressElement).value))).toEqual([
     17, 83, 4,
@@ -287,7 +287,7 @@ test("the panel follows the jobs, and ten equal looks draw nothing anew", async 
   await page.click("#delete-confirm-submit");
   await expect.poll(toast).toBe("已清除 1 个已完成任务记录");
   await page.click("[data-editor-jobs-tab=completed]");
-  expect(await page.locator("#editor-jobs-list .job").count()).toBe(1);
+  await expect.poll(() => page.locator("#editor-jobs-list .job").count()).toBe(1);
 
   await page.click("#editor-jobs-toggle");
   expect(await page.evaluate(() => localStorage.getItem("tovik-ui-editor-jobs-collapsed"))).toBe("1");

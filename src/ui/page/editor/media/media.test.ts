@@ -110,11 +110,13 @@ test("effects are found where they belong, and bound to a layer or the page", as
   const names = () => texts(".effects-grid .card-name");
   await page.click("#media-import-fx-btn");
   await expect.poll(names).toEqual(["落雷", "新月斩", "星涡"]);
-  expect(await texts("#effects-category-select option")).toEqual(["全部分类", "刀光", "魔法", "我的分类"]);
+  await expect
+    .poll(() => texts("#effects-category-select option"))
+    .toEqual(["全部分类", "刀光", "魔法", "我的分类"]);
   await page.selectOption("#effects-category-select", "mine");
   await page.click("[data-fx-type=atlas]"); // has none of that category
   await expect.poll(() => page.locator("#effects-category-select").inputValue()).toBe("all");
-  expect(await page.locator("#effects-status").innerText()).toBe("2 个序列帧特效");
+  await expect.poll(() => page.locator("#effects-status").innerText()).toBe("2 个序列帧特效");
   await page.click("[data-fx-collection=personal]");
   await expect.poll(names).toEqual(["我的火"]);
   await page.click("[data-fx-collection=library]");
@@ -149,19 +151,21 @@ test("sounds are listened to on their picture and bound below it, several in a r
   await page.click("[data-left-tab=media]");
   await page.click("#media-import-sfx-btn");
   await expect.poll(() => texts(".sound-grid .card-name")).toEqual(["玉磬", "挥剑", "自定"]);
-  expect(await texts("#audio-category-select option")).toEqual(["全部分类", "界面交互", "我的音效", "斩击"]);
+  await expect
+    .poll(() => texts("#audio-category-select option"))
+    .toEqual(["全部分类", "界面交互", "我的音效", "斩击"]);
   const actions = () => texts(".sound-grid .sound-pick .btn");
   expect((await actions())[0]).toBe("＋ 设为「背包·点击」");
   await page.locator(".sound-grid .card-cover").first().click();
-  expect(await page.locator("#audio-bind-current").innerText()).toBe("当前尚未绑定音效"); // listening binds nothing
+  await expect.poll(() => page.locator("#audio-bind-current").innerText()).toBe("当前尚未绑定音效"); // listening binds nothing
 
   await page.locator(".sound-grid .sound-pick").first().click();
   await expect.poll(toast).toBe("已设为 部件「背包」「点击部件时」音效：玉磬");
   expect((await actions())[0]).toBe("✓ 当前已绑定");
   await page.selectOption("#audio-target-select", "__page__");
-  expect(await page.locator("#audio-bind-summary").innerText()).toBe(
-    "即将绑定到：页面「主界面」 → 打开页面时",
-  );
+  await expect
+    .poll(() => page.locator("#audio-bind-summary").innerText())
+    .toBe("即将绑定到：页面「主界面」 → 打开页面时");
   await page.click("[data-audio-slot=page-close]");
   await page.locator(".sound-grid .sound-pick").first().click();
   await expect.poll(toast).toBe("已设为 页面「主界面」「关闭页面时」音效：玉磬");

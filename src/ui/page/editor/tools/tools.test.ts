@@ -204,7 +204,7 @@ test("a new sub-page hangs on its trigger, whichever way it is made", async () =
   const made = async (): Promise<UiPage | undefined> => (await saved()).pages.at(-1);
   await page.click("[data-layer=mail]");
   await page.click("#add-subpage-btn");
-  expect(await page.locator("#subwiz-name").inputValue()).toBe("邮件界面");
+  await expect.poll(() => page.locator("#subwiz-name").inputValue()).toBe("邮件界面");
   await page.click("#subwiz-trigger-btn");
   await page.fill("#subwiz-trigger-search", "背包");
   await page.keyboard.press("Escape"); // the menu's

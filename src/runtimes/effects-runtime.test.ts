@@ -138,8 +138,10 @@ test("says what went wrong, and goes on from a design that is there", async () =
   expect(await jobAfterWork(host, second.id)).toMatchObject({ status: "completed" });
 
   const record = path.join(host.userDirectory("ann"), "data/studio.json");
-  await rm(record);
-  await mkdir(record); // now it can't be written, as on a full disk
+  await eventually(async () => {
+    await rm(record, { force: true }); // the last change may still be on its way there
+    await mkdir(record); // now it can't be written, as on a full disk
+  });
   const third = await ask<Job>(host, "api/jobs", { prompt: "水" });
   expect(await jobAfterWork(host, third.id)).toMatchObject({ status: "failed" });
 });

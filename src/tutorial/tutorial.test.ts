@@ -54,8 +54,8 @@ test("tabs are the workshops that the user has, and the one asked for where nobo
   ] as const) {
     const page = await openWorkshop(enabled);
     await open(page, asked);
-    expect(await texts(page, ".tovik-tut-tabs button")).toEqual(tabs);
-    expect(await told(page)).toEqual([active]);
+    await expect.poll(() => texts(page, ".tovik-tut-tabs button")).toEqual(tabs);
+    await expect.poll(() => told(page)).toEqual([active]);
     await page.close();
   }
 });
@@ -64,19 +64,19 @@ test("a button opens its workshop, and a chapter can be asked for by id or title
   const page = await openWorkshop();
   await page.click("text=使用教程");
   await page.waitForSelector(".tovik-tut-backdrop[open]");
-  expect(await page.innerText(".tovik-tut-toc h3")).toBe("音频工坊 · 功能目录");
+  await expect.poll(() => page.innerText(".tovik-tut-toc h3")).toBe("音频工坊 · 功能目录");
   const [, second = ""] = await texts(page, ".tovik-tut-toc .row");
   await open(page, "audio", "create-sfx");
   const title = await heading(page);
   expect(second).toContain(title);
   await open(page, "audio", title);
-  expect(await heading(page)).toBe(title);
+  await expect.poll(() => heading(page)).toBe(title);
   await page.click("text=← 上一节");
-  expect(await heading(page)).not.toBe(title);
+  await expect.poll(() => heading(page)).not.toBe(title);
   await open(page, "audio", "no such chapter");
-  expect(await page.getAttribute(".tovik-tut-toc .row >> nth=0", "aria-current")).toBe("true");
-  expect(await told(page)).toEqual(["audio", "audio", "audio", "audio"]);
-  expect(await page.locator("link[data-tovik-tut-css]").count()).toBe(1);
+  await expect.poll(() => page.getAttribute(".tovik-tut-toc .row >> nth=0", "aria-current")).toBe("true");
+  await expect.poll(() => told(page)).toEqual(["audio", "audio", "audio", "audio"]);
+  await expect.poll(() => page.locator("link[data-tovik-tut-css]").count()).toBe(1);
   await page.close();
 });
 
@@ -87,9 +87,9 @@ test("a script that can't be had fails every opening and shows nothing", async (
       "无法加载教程脚本: http://localhost/tutorial/tutorial-data.js",
     );
   await page.click("text=使用教程");
-  expect(await page.locator("dialog").count()).toBe(0);
+  await expect.poll(() => page.locator("dialog").count()).toBe(0);
   await page.evaluate("TovikTutorial.close()");
-  expect(await told(page)).toEqual(["closed"]);
+  await expect.poll(() => told(page)).toEqual(["closed"]);
   await page.close();
 });
 
@@ -98,21 +98,27 @@ test("the search reads lessons and keys of the open workshop, but no markers", a
   await open(page, "action");
   const search = page.locator(".tovik-tut-top input");
   await search.fill(" CTRL + z ");
-  expect(await search.inputValue()).toBe(" CTRL + z ");
-  expect(await texts(page, ".tovik-tut-found h3")).toEqual(["找到 2 个相关功能章节"]);
-  expect(await page.locator(".tovik-tut-toc .is-hit").count()).toBe(2);
+  await expect.poll(() => search.inputValue()).toBe(" CTRL + z ");
+  await expect.poll(() => texts(page, ".tovik-tut-found h3")).toEqual(["找到 2 个相关功能章节"]);
+  await expect.poll(() => page.locator(".tovik-tut-toc .is-hit").count()).toBe(2);
   // It stands in a tip of one chapter and among the keys of the other.
-  expect(await texts(page, ".tovik-tut-result .tut-hit b")).toHaveLength(1);
+  await expect.poll(() => texts(page, ".tovik-tut-result .tut-hit b")).toHaveLength(1);
   await page.click("text=查看完整章节 → >> nth=1");
-  expect([await search.inputValue(), await heading(page)]).toEqual(["", "保存并导出技能包"]);
+  await expect
+    .poll(async () => [await search.inputValue(), await heading(page)])
+    .toEqual(["", "保存并导出技能包"]);
 
   const marker = await page.evaluate(
     () => (globalThis as any).TovikTutorialData.byId.action.screenshots[0].callouts[0].text,
   );
   await search.fill(marker);
-  expect(await texts(page, ".tovik-tut-content h3")).toEqual([`在「动作工坊」中未找到包含“${marker}”的说明`]);
+  await expect
+    .poll(() => texts(page, ".tovik-tut-content h3"))
+    .toEqual([`在「动作工坊」中未找到包含“${marker}”的说明`]);
   await page.click(".tovik-tut-tabs >> text=音频工坊");
-  expect([await search.inputValue(), await heading(page)]).toEqual(["", "认识音频工坊"]);
+  await expect
+    .poll(async () => [await search.inputValue(), await heading(page)])
+    .toEqual(["", "认识音频工坊"]);
   await page.close();
 });
 
@@ -120,26 +126,26 @@ test("the demonstration goes on a full while after each change, and rests while 
   const page = await openWorkshop();
   await open(page, "audio");
   await page.clock.runFor(3800);
-  expect(await step(page)).toBe("2");
+  await expect.poll(() => step(page)).toBe("2");
   await page.clock.runFor(3000);
   await page.click("[title=下一步]");
   await page.clock.runFor(3000);
-  expect(await step(page)).toBe("3");
+  await expect.poll(() => step(page)).toBe("3");
   await page.clock.runFor(800);
-  expect(await step(page)).toBe("4");
+  await expect.poll(() => step(page)).toBe("4");
   await page.click("text=暂停");
   await page.click(".chip >> nth=4");
   await page.clock.runFor(8000);
-  expect(await step(page)).toBe("5");
+  await expect.poll(() => step(page)).toBe("5");
   await page.click("text=自动演示");
   await page.clock.runFor(3800);
-  expect(await step(page)).toBe("1");
+  await expect.poll(() => step(page)).toBe("1");
   await page.click("[title=上一步]");
-  expect(await step(page)).toBe("5");
+  await expect.poll(() => step(page)).toBe("5");
   await page.click(".tovik-tut-toc .row >> nth=1");
   await page.clock.runFor(8000);
   await page.click(".tovik-tut-toc .row >> nth=0");
-  expect(await step(page)).toBe("5");
+  await expect.poll(() => step(page)).toBe("5");
   await page.close();
 });
 
@@ -151,28 +157,28 @@ test("Escape and the darkened surface close the picture first, then the lessons;
     );
   await open(page, "action");
   await page.click(".tut-marker >> nth=0");
-  expect(await layers()).toEqual(["tovik-tut-backdrop", "tovik-tut-lightbox"]);
+  await expect.poll(() => layers()).toEqual(["tovik-tut-backdrop", "tovik-tut-lightbox"]);
   await page.keyboard.press("Escape");
-  expect(await layers()).toEqual(["tovik-tut-backdrop"]);
+  await expect.poll(() => layers()).toEqual(["tovik-tut-backdrop"]);
   await page.keyboard.press("Escape");
-  expect(await layers()).toEqual([]);
+  await expect.poll(() => layers()).toEqual([]);
 
   await open(page, "action");
   await page.click(".tut-picture");
   await page.mouse.click(5, 500);
-  expect(await layers()).toEqual(["tovik-tut-backdrop"]);
+  await expect.poll(() => layers()).toEqual(["tovik-tut-backdrop"]);
   await page.hover(".tovik-tut-head h3");
   await page.mouse.down();
   await page.mouse.move(5, 500);
   await page.mouse.up(); // marked a text
-  expect(await layers()).toEqual(["tovik-tut-backdrop"]);
+  await expect.poll(() => layers()).toEqual(["tovik-tut-backdrop"]);
   await page.mouse.click(5, 500);
-  expect(await told(page)).toEqual(["action", "closed", "action", "closed"]);
+  await expect.poll(() => told(page)).toEqual(["action", "closed", "action", "closed"]);
 
   await open(page, "action");
   await page.evaluate(() => document.querySelector("dialog")?.close());
   await page.waitForFunction("told.length === 2");
-  expect(await page.isVisible(".tovik-tut-panel")).toBe(false);
+  await expect.poll(() => page.isVisible(".tovik-tut-panel")).toBe(false);
   await page.close();
 });
 

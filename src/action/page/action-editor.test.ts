@@ -66,12 +66,12 @@ test("the client's self-check finds what it looks for", async () => {
   await openSample("sample-blade");
   await expect.poll(() => textOf("#track-grid .clip.marker")).toBe("−120");
   const all = ["ruler", "character", "shadow", "dummy", "effect-group", "hit-group", "audio-group"];
-  expect(await tracks()).toEqual(all);
+  await expect.poll(() => tracks()).toEqual(all);
   const toggle = page.locator('[data-group-toggle="audio"]');
   await toggle.click();
-  expect(await tracks()).toEqual(["ruler", "audio-group", "audio", "audio", "audio"]);
+  await expect.poll(() => tracks()).toEqual(["ruler", "audio-group", "audio", "audio", "audio"]);
   await toggle.click();
-  expect(await tracks()).toEqual(all);
+  await expect.poll(() => tracks()).toEqual(all);
 });
 
 test("an edited sample becomes the user's own action", async () => {
@@ -113,13 +113,13 @@ test("clips move with their pointer, and their ends cut them", async () => {
   const lengthOf = () => clip.evaluate((button) => Number(button.style.getPropertyValue("--len")));
   const [start, length] = [await frameOf(), await lengthOf()];
   await drag('[data-track="effect-group"] .clip', 5 * 13);
-  expect(await frameOf()).toBe(start + 5);
+  await expect.poll(() => frameOf()).toBe(start + 5);
   await expect.poll(() => textOf("#properties")).toContain(`第 ${start + 5} 帧`);
   await drag('.trim-edge[data-edge="end"]', -4 * 13);
-  expect([await frameOf(), await lengthOf()]).toEqual([start + 5, length - 4]);
+  await expect.poll(async () => [await frameOf(), await lengthOf()]).toEqual([start + 5, length - 4]);
   await page.keyboard.press("Control+z");
   await page.keyboard.press("Control+z");
-  expect([await frameOf(), await lengthOf()]).toEqual([start, length]);
+  await expect.poll(async () => [await frameOf(), await lengthOf()]).toEqual([start, length]);
 });
 
 test("a small slip is a click, a drag back changes nothing, and arrow keys go on where they are", async () => {
@@ -137,21 +137,21 @@ test("a small slip is a click, a drag back changes nothing, and arrow keys go on
   };
   const before = await place();
   await press(3);
-  expect(await clip.getAttribute("aria-pressed")).toBe("true");
+  await expect.poll(() => clip.getAttribute("aria-pressed")).toBe("true");
   await expect.poll(() => page.locator("#add-keyframe").isEnabled()).toBe(true);
   await press(60, 0);
-  expect(await place()).toEqual(before);
+  await expect.poll(() => place()).toEqual(before);
   await page.mouse.move(box.x + 20, box.y + 10);
   await page.mouse.down();
   await page.mouse.move(box.x + 80, box.y + 10);
   await page.keyboard.press("Escape");
   await page.mouse.up();
-  expect(await place()).toEqual(before);
+  await expect.poll(() => place()).toEqual(before);
   await expect.poll(() => page.locator("#undo").isEnabled()).toBe(false);
 
   await page.locator('.trim-edge[data-edge="end"]').focus();
   for (let time = 0; time < 3; time++) await page.keyboard.press("ArrowLeft");
-  expect(await place()).toEqual([before[0], (before[1] ?? 0) - 3]);
+  await expect.poll(() => place()).toEqual([before[0], (before[1] ?? 0) - 3]);
 
   await page.keyboard.press("Control+c");
   await page.locator("#scrub").fill("20");
@@ -160,7 +160,7 @@ test("a small slip is a click, a drag back changes nothing, and arrow keys go on
   await page.locator("#notice", { hasText: "已粘贴特效「琥珀剑光」到第 20 帧" }).waitFor();
   const dummy = page.locator('[data-track="dummy"] .track-name');
   await dummy.dragTo(page.locator('[data-track="character"]'), { targetPosition: { x: 40, y: 4 } });
-  expect((await tracks()).slice(0, 3)).toEqual(["ruler", "dummy", "character"]);
+  await expect.poll(async () => (await tracks()).slice(0, 3)).toEqual(["ruler", "dummy", "character"]);
 });
 
 test("the character is dragged on the stage, keyed, and played by a bound key", async () => {
@@ -176,13 +176,13 @@ test("the character is dragged on the stage, keyed, and played by a bound key", 
   await page.mouse.down();
   await page.mouse.move(from + (96 * stage.width) / 960, at, { steps: 4 });
   await page.mouse.up();
-  expect(Number(await number("X").inputValue())).toBe(x + 96);
+  await expect.poll(async () => Number(await number("X").inputValue())).toBe(x + 96);
   await page.locator("#add-keyframe").click();
   await expect.poll(() => page.locator("#track-grid .keyframe[aria-pressed='true']").count()).toBe(1);
   await page.locator("#next").click();
   await number("旋转°").fill("200");
   await number("旋转°").press("Enter");
-  expect(await number("旋转°").inputValue()).toBe("180");
+  await expect.poll(() => number("旋转°").inputValue()).toBe("180");
   await page.locator("#notice", { hasText: "第 1 帧已调整" }).waitFor();
 
   await page.locator("#binding-toggle").click();
@@ -236,23 +236,23 @@ test("after a click Space plays and the arrows step, whatever was clicked", asyn
       scrub.dispatchEvent(new Event("input"));
     });
     await page.keyboard.press("ArrowRight");
-    expect(await frame()).toBe(4);
+    await expect.poll(() => frame()).toBe(4);
   }
   const length = () =>
     page.locator(clip).evaluate((button) => Number((button as HTMLElement).style.getPropertyValue("--len")));
-  expect(await length()).toBe(9);
+  await expect.poll(() => length()).toBe(9);
   for (const left of [7, 5]) {
     await drag('.trim-edge[data-edge="end"]', -2 * 13);
     await playAndStop();
-    expect(await length()).toBe(left);
+    await expect.poll(() => length()).toBe(left);
   }
   await page.keyboard.press("ArrowLeft"); // the trimmed edge still has the focus
-  expect(await length()).toBe(4);
+  await expect.poll(() => length()).toBe(4);
 
   await page.locator("#previous").focus();
   await page.keyboard.press("Shift+Tab");
   await page.keyboard.press("Space"); // who came by keyboard presses the button
-  expect([await frame(), await plays.count()]).toEqual([0, 0]);
+  await expect.poll(async () => [await frame(), await plays.count()]).toEqual([0, 0]);
 });
 
 test("the client asks for unsaved edits and has them saved", async () => {
@@ -263,7 +263,7 @@ test("the client asks for unsaved edits and has them saved", async () => {
       const failure = await workshopEdits.save().catch((error: Error) => error.message);
       return [before, failure, workshopEdits.unsaved];
     });
-  expect(await edits()).toEqual([false, undefined, false]);
+  await expect.poll(() => edits()).toEqual([false, undefined, false]);
   await openSample("sample-blade");
   await page.locator("#track-grid .clip.marker").first().click();
   await number("扣血值").fill("200"); // not even committed
@@ -274,8 +274,8 @@ test("the client asks for unsaved edits and has them saved", async () => {
       times: 1,
     },
   );
-  expect(await edits()).toEqual([true, "本机保存失败：磁盘已满", true]);
-  expect(await edits()).toEqual([true, undefined, false]);
+  await expect.poll(() => edits()).toEqual([true, "本机保存失败：磁盘已满", true]);
+  await expect.poll(() => edits()).toEqual([true, undefined, false]);
   await page.reload();
   await page.locator("#skill-cards .card", { hasText: "横斩 ·" }).first().click();
   await page.locator("#track-grid .clip.marker", { hasText: "−200" }).waitFor();
@@ -286,7 +286,7 @@ test("the stage keeps and takes the selection, and what is added comes into view
   await openSample("sample-blade");
   await page.locator("#add-hit").click();
   const selection = page.locator("#stage");
-  expect(await selection.getAttribute("data-selection")).toBe("hit");
+  await expect.poll(() => selection.getAttribute("data-selection")).toBe("hit");
   const rows = await page.locator("#timeline-scroll").boundingBox();
   const added = await page.locator("#track-grid .clip.selected").boundingBox();
   if (!rows || !added) throw new Error("not shown");
@@ -296,12 +296,12 @@ test("the stage keeps and takes the selection, and what is added comes into view
   if (!body) throw new Error("not shown");
   const [x, y] = [body.x + body.width / 2, body.y + body.height / 2];
   await page.mouse.click(x, y);
-  expect(await selection.getAttribute("data-selection")).toBe("character");
+  await expect.poll(() => selection.getAttribute("data-selection")).toBe("character");
   await page.mouse.down();
   await page.mouse.move(x + 200, y - 60, { steps: 3 });
   await page.keyboard.press("Escape");
   await page.mouse.up();
-  expect(await selection.getAttribute("data-selection")).toBe("character");
+  await expect.poll(() => selection.getAttribute("data-selection")).toBe("character");
   await expect.poll(() => page.locator("#stage-character").boundingBox()).toEqual(body);
 });
 
@@ -317,7 +317,7 @@ test("an error stays until the user goes on", async () => {
   await page.locator("#refresh").evaluate((button) => (button as HTMLElement).click()); // nobody's hand
   await (await other).finished();
   await page.evaluate(() => new Promise(requestAnimationFrame));
-  expect(await notice.innerText()).toContain("加载失败 (404)");
+  await expect.poll(() => notice.innerText()).toContain("加载失败 (404)");
   await page.locator("#refresh").click();
   await notice.filter({ hasText: "素材库已刷新" }).waitFor();
 });
@@ -346,7 +346,7 @@ test("assets are picked from the account's other workshops", async () => {
   );
   await page.locator("#picker-options .card", { hasText: "破风" }).locator(".sound-pick").click();
   await expect.poll(() => texts('[data-track="audio-group"] .clip.selected')).toEqual(["🔊 破风"]);
-  expect(await heard).toBeCloseTo(0.2);
+  await expect.poll(() => heard).toBeCloseTo(0.2);
 });
 
 test("keys close what floats first, and never the editor with unsaved edits", async () => {
@@ -410,12 +410,14 @@ test("a skill is made from nothing, outlives the page and is exported", { timeou
 
   await page.reload();
   const card = page.locator("#skill-cards .card", { hasText: "骑士三连" });
-  expect(await card.locator("img").getAttribute("src")).toContain("data:image/webp");
+  await expect.poll(() => card.locator("img").getAttribute("src")).toContain("data:image/webp");
   await card.click();
   await page.locator("#track-grid .clip.marker").nth(2).waitFor();
   await expect.poll(() => texts("#track-grid .clip.marker")).toEqual(["−100", "−100", "−100"]);
   await page.locator("#editor-close").click();
   const download = page.waitForEvent("download");
   await card.locator("button", { hasText: "导出" }).click();
-  expect((await download).suggestedFilename()).toMatch(/^TovikSkill-[0-9a-f]{8}\.zip$/);
+  await expect
+    .poll(async () => (await download).suggestedFilename())
+    .toMatch(/^TovikSkill-[0-9a-f]{8}\.zip$/);
 });

@@ -96,12 +96,12 @@ test("each view lists what belongs there; filters go with the view, the search s
     ]);
   };
   await eventually(() => seen("bgm")).toEqual(["3 首背景音乐 · 1 首编曲中", 3, 1]);
-  expect(await seen("samples")).toEqual(["160 条真实模板", 120, 0]);
-  expect(await seen("favorites")).toEqual(["1 个音效", 1, 0]);
-  expect(await seen("archived")).toEqual(["1 个音效", 1, 0]);
-  expect(await seen("trash")).toEqual(["1 个音效", 1, 0]);
-  expect(await seen("tasks")).toEqual(["2 个任务 · 2 个进行中", 0, 2]);
-  expect(await seen("sounds")).toEqual(["9 个音效 · 1 个生成中", 9, 1]);
+  await expect.poll(() => seen("samples")).toEqual(["160 条真实模板", 120, 0]);
+  await expect.poll(() => seen("favorites")).toEqual(["1 个音效", 1, 0]);
+  await expect.poll(() => seen("archived")).toEqual(["1 个音效", 1, 0]);
+  await expect.poll(() => seen("trash")).toEqual(["1 个音效", 1, 0]);
+  await expect.poll(() => seen("tasks")).toEqual(["2 个任务 · 2 个进行中", 0, 2]);
+  await expect.poll(() => seen("sounds")).toEqual(["9 个音效 · 1 个生成中", 9, 1]);
 
   await page.click('[data-category-id="magic"]');
   await page.click('[data-tag-filter="冰霜"]');
@@ -152,7 +152,7 @@ test("nothing is drawn while nothing changes, and one card when one job moves", 
     page.evaluate(() => [...new Set((globalThis as never as { changed: string[] }).changed)]);
   const polls = page.sent("/api/ai/jobs").length;
   await eventually(() => page.sent("/api/ai/jobs").length).toBeGreaterThan(polls + 2);
-  expect(await changed()).toEqual([]);
+  await expect.poll(() => changed()).toEqual([]);
   page.answer({ "/api/ai/jobs": { jobs: [job(1, "running", { stepNumber: 4, stage: "正在渲染" })] } });
   await eventually(changed).toEqual([job(1, "running").id]);
 });
@@ -194,7 +194,7 @@ test("a late save says nothing about the sound that was opened since", async () 
   await page.keyboard.press("Escape");
   await page.click('[data-open-detail="sfx-0000000b"]');
   const name = await page.inputValue("#sound-name");
-  expect(await page.isEnabled("#save-sound-btn")).toBe(true);
+  await expect.poll(() => page.isEnabled("#save-sound-btn")).toBe(true);
   await first.answer({ sound: sound("sfx-0000000a", "玄铁重剑劈斩") });
   await eventually(() => toastOf(page).textContent()).toBe("已保存音效“玄铁重剑劈斩”");
   await expect.poll(() => page.inputValue("#sound-name")).toBe(name);
@@ -211,10 +211,12 @@ test("what is edited during a save stays, and the next save goes to the copy", a
   const save = page.hold("/api/sounds/save");
   await page.click("#save-sound-btn");
   await drawn();
-  expect(await save.asked).toMatchObject({
-    saveAsCopy: true,
-    recipe: { id: "demo-sfx-slash", name: "剑鸣" },
-  });
+  await expect
+    .poll(() => save.asked)
+    .toMatchObject({
+      saveAsCopy: true,
+      recipe: { id: "demo-sfx-slash", name: "剑鸣" },
+    });
   await page.fill("#sound-name", "剑鸣长吟");
   await save.answer({ sound: sound("sfx-000000ff", "剑鸣") });
   await eventually(() => page.textContent("#studio-status")).toBe("已另存为独立音效「剑鸣」");
@@ -235,7 +237,7 @@ test("three quick moves lead to one render, and only the latest render is shown"
   await page.click('[data-open-detail="sfx-0000000a"]');
   const slow = page.hold("/api/render");
   await setSlider("#master-reverb", 0.1, 0.2, 0.4);
-  expect(await slow.asked).toMatchObject({ recipe: { master: { reverbWet: 0.4 } } });
+  await expect.poll(() => slow.asked).toMatchObject({ recipe: { master: { reverbWet: 0.4 } } });
   expect(page.sent("/api/render").length).toBe(1);
   await page.click("#rerender-btn");
   await eventually(() => page.textContent("#studio-status")).toBe("渲染就绪 · 2s · 峰值 -3 dB");
@@ -256,15 +258,15 @@ test("layers are muted, tuned, added and removed; the last one stays", async () 
   const rows = page.locator(".layer-row");
   const last = () => page.sent("/api/render").at(-1)?.recipe.layers;
   await rows.nth(1).getByTitle("静音").click();
-  expect(await rows.nth(0).getAttribute("class")).toContain("selected");
+  await expect.poll(() => rows.nth(0).getAttribute("class")).toContain("selected");
   await eventually(() => last()?.[1].muted).toBe(true);
 
   await rows.nth(1).click();
   const edge = page.locator('#layer-inspector [aria-label="锋利刃感"]');
-  expect(await edge.inputValue()).toBe("0.3"); // stored as 0, which stands for the usual value until it is moved
+  await expect.poll(() => edge.inputValue()).toBe("0.3"); // stored as 0, which stands for the usual value until it is moved
   await edge.fill("0.5");
   await edge.fill("0");
-  expect(await edge.inputValue()).toBe("0");
+  await expect.poll(() => edge.inputValue()).toBe("0");
   await eventually(() => last()?.[1].params.bladeEdge).toBe(0);
 
   await page.click("#add-synth-layer-btn");
@@ -278,8 +280,8 @@ test("layers are muted, tuned, added and removed; the last one stays", async () 
   await page.click("#picker-sample-list >> text=加入图层");
   await eventually(() => last()?.[3]).toMatchObject({ sampleName: "庭院风铃", kind: "sample" });
   for (let row = 0; row < 4; row++) await rows.first().getByTitle("删除图层").click();
-  expect(await toastOf(page).textContent()).toBe("至少保留 1 个图层");
-  expect(await rows.count()).toBe(1);
+  await expect.poll(() => toastOf(page).textContent()).toBe("至少保留 1 个图层");
+  await expect.poll(() => rows.count()).toBe(1);
 });
 
 test("the agent refines the open sound; a result for the last one is dropped", async () => {
@@ -306,7 +308,7 @@ test("the agent refines the open sound; a result for the last one is dropped", a
   await page.click('[data-open-detail="sfx-0000000a"]');
   await page.click("#detail-ai-refine-btn");
   await drawn();
-  expect(await toastOf(page).textContent()).toBe("请先输入你希望 AI 微调的方向");
+  await expect.poll(() => toastOf(page).textContent()).toBe("请先输入你希望 AI 微调的方向");
   await page.fill("#detail-ai-prompt", "尾音更沉");
   await page.click("#detail-ai-refine-btn");
   await eventually(() => page.textContent("#studio-status")).toBe("AI 精修完成，请试听并点击“保存修改”");
@@ -332,7 +334,7 @@ test("sounds are exported and heard under their own names", async () => {
   await page.click("#export-wav-btn");
   const file = await download;
   expect(file.suggestedFilename()).toBe("剑鸣.wav");
-  expect(await readFile(await file.path())).toEqual(wav());
+  await expect.poll(async () => await readFile(await file.path())).toEqual(wav());
   await page.locator("#export-wav-btn").focus();
   await page.keyboard.press("Space"); // plays, whatever button has the focus
   await page.waitForSelector("#playhead-bar:not([hidden])");
@@ -409,11 +411,11 @@ test("a plan holds only for the request that it was made from", async () => {
   await plan();
   await page.selectOption("#hq-sfx-count-mode", "single");
   await drawn();
-  expect(await rows.count()).toBe(0);
+  await expect.poll(() => rows.count()).toBe(0);
   await plan();
   await page.fill("#hq-natural-prompt", "重剑一斩");
   await drawn();
-  expect(await rows.count()).toBe(0);
+  await expect.poll(() => rows.count()).toBe(0);
 
   const late = page.hold("/api/hq/plan");
   await page.click("#hq-preview-plan-btn");
@@ -422,7 +424,7 @@ test("a plan holds only for the request that it was made from", async () => {
   await page.selectOption("#hq-sfx-count-mode", "single");
   await late.answer({ items });
   await eventually(() => page.isEnabled("#hq-preview-plan-btn")).toBe(true);
-  expect(await rows.count()).toBe(0);
+  await expect.poll(() => rows.count()).toBe(0);
   await page.click("#create-submit-btn");
   await eventually(() => page.sent("/api/hq/generate")).toHaveLength(1);
   const [order] = page.sent("/api/hq/generate");
@@ -450,7 +452,7 @@ test("references and pictures are taken up to their number", async () => {
   await page.click('[data-hq-ref-tab="map"]');
   await drawn();
   for (const map of await page.locator(".hq-ref-card").all()) await map.click();
-  expect(await toastOf(page).textContent()).toBe("最多可同时勾选 6 个参考对象");
+  await expect.poll(() => toastOf(page).textContent()).toBe("最多可同时勾选 6 个参考对象");
   const picture = (name: string, mimeType = "image/png") => ({ name, mimeType, buffer: Buffer.from(name) });
   await page.setInputFiles("#hq-ref-img-input", [
     picture("a.txt", "text/plain"),
@@ -552,14 +554,14 @@ test("the result plays on where the source stood, from a file that was fetched o
   const before = await position();
   await page.click("#mst-ab-toggle");
   await page.waitForFunction(() => document.querySelector("#mst-playhead:not([hidden])"));
-  expect(await position()).toBeGreaterThanOrEqual(before);
+  await expect.poll(() => position()).toBeGreaterThanOrEqual(before);
   await page.click("#mst-ab-toggle");
   await page.click("#mst-ab-toggle");
   await page.click("#mst-stop-btn");
   expect(fetched).toEqual(["/renders/mastering/mst-a.wav", "/renders/mastering/b.wav"]);
   const download = page.waitForEvent("download");
   await page.click("#mst-export-btn");
-  expect((await download).suggestedFilename()).toBe("云水主城-模板版.wav");
+  await expect.poll(async () => (await download).suggestedFilename()).toBe("云水主城-模板版.wav");
 });
 
 test("an analysis or a result of the last source is dropped", async () => {
@@ -582,7 +584,7 @@ test("an analysis or a result of the last source is dropped", async () => {
   const result = page.hold("/api/mastering/process");
   await page.click("#mst-presets >> text=温暖");
   await drawn();
-  expect(await result.asked).toMatchObject({ sourceId: "mst-2", params: { lowShelfDb: 1.5 } });
+  await expect.poll(() => result.asked).toMatchObject({ sourceId: "mst-2", params: { lowShelfDb: 1.5 } });
   await result.answer(refuse("请先上传或载入一段音频"));
   await eventually(() => toastOf(page).textContent()).toBe("模板渲染失败：请先上传或载入一段音频");
 });
@@ -602,16 +604,16 @@ test("a deletion can't be left while it runs", async () => {
   const first = page.hold(path);
   await page.click("#delete-job-confirm");
   await drawn();
-  expect(await first.asked).toEqual({ confirmed: true, deleteFiles: false });
+  await expect.poll(() => first.asked).toEqual({ confirmed: true, deleteFiles: false });
   for (let press = 0; press < 3; press++) await page.keyboard.press("Escape");
-  expect(await dialog.isVisible()).toBe(true);
+  await expect.poll(() => dialog.isVisible()).toBe(true);
   await first.answer(refuse("任务目录路径异常"));
   await eventually(() => page.innerText("#delete-job-error")).toBe("任务目录路径异常");
   await expect.poll(() => page.isChecked("#delete-job-files")).toBe(false);
   page.answer({ [path]: { filesDeleted: false } });
   await page.click("#delete-job-confirm");
   await dialog.waitFor({ state: "hidden" });
-  expect(await toastOf(page).textContent()).toBe("已删除任务“寒潭剑气长鸣”，相关文件已保留");
+  await expect.poll(() => toastOf(page).textContent()).toBe("已删除任务“寒潭剑气长鸣”，相关文件已保留");
 });
 
 test("names and tags are kept tidy; what is typed survives the next redraw", async () => {
@@ -628,7 +630,7 @@ test("names and tags are kept tidy; what is typed survives the next redraw", asy
   await row.locator("input").fill("连招");
   await eventually(() => page.sent("/api/ai/jobs").length).toBeGreaterThan(1);
   await eventually(() => page.locator(".task-card-stage").textContent()).toBe("继续");
-  expect(await row.locator("input").inputValue()).toBe("连招");
+  await expect.poll(() => row.locator("input").inputValue()).toBe("连招");
   await row.getByText("改名").click();
   await eventually(() => page.innerText("#tax-tag-error")).toBe("标签“连招”已存在");
   expect(page.sent("/api/taxonomy")).toEqual([
@@ -653,7 +655,7 @@ test("names and tags are kept tidy; what is typed survives the next redraw", asy
     category: "slash",
     tags: ["重击", "近战", "金属", "终结技", "国风", "轻功"],
   });
-  expect(await card("sfx-0000000a").locator(".audio-card-name").textContent()).toContain("重剑");
+  await expect.poll(() => card("sfx-0000000a").locator(".audio-card-name").textContent()).toContain("重剑");
 });
 
 test("a double click deletes one sound, not the next one too", async () => {
@@ -667,7 +669,7 @@ test("a double click deletes one sound, not the next one too", async () => {
 
 test("a host that refuses the library can be asked again", async () => {
   await open({ answers: { "/api/bootstrap": refuse("工坊会话已失效", 403) } });
-  expect(await toastOf(page).textContent()).toBe("音频工坊初始化失败：工坊会话已失效");
+  await expect.poll(() => toastOf(page).textContent()).toBe("音频工坊初始化失败：工坊会话已失效");
   await expect.poll(() => page.locator("#category-tabs button").count()).toBe(0);
   page.answer({ "/api/bootstrap": LIBRARY });
   await page.click("#audio-gallery >> text=重新载入");

@@ -49,12 +49,12 @@ test("a sentence becomes a sound, is refined and exported, with the real engine 
   await page.click("#detail-ai-refine-btn");
   const status = page.locator("#studio-status");
   await expect.poll(() => status.innerText(), { timeout: 60_000 }).toContain("AI 精修完成");
-  expect(await bands.innerText()).not.toBe(before);
+  await expect.poll(() => bands.innerText()).not.toBe(before);
   await page.fill("#sound-name", "剑鸣");
   await page.click("#save-sound-btn");
   await expect.poll(() => status.innerText(), { timeout: 60_000 }).toBe("已保存「剑鸣」");
   const download = page.waitForEvent("download");
   await page.click("#export-wav-btn");
-  expect((await download).suggestedFilename()).toBe("剑鸣.wav");
+  await expect.poll(async () => (await download).suggestedFilename()).toBe("剑鸣.wav");
   expect(page.errors).toEqual([]);
 }, 240_000);

@@ -56,7 +56,7 @@ test("the lobby lists the catalogue and the coming workshops, and filters them",
   await page.push("state", { ...LOBBY, systems: [] });
   await expect.poll(() => names()).toEqual([]);
   await expect.poll(() => page.innerText("#client-lobby-summary")).toBe("已开通 0 / 共 0 个系统");
-  expect(await shown(page, ".hall-tabs")).toEqual([false]);
+  await expect.poll(() => shown(page, ".hall-tabs")).toEqual([false]);
   expect(page.errors).toEqual([]);
   await page.close();
 });
@@ -73,8 +73,8 @@ test("what a catalogue says about a workshop is drawn as it says it", async () =
   const page = await openHall(browser, { systems: [video, plain as never] });
   await page.waitForSelector(".system-card");
   const card = page.locator("[data-open-system=character-video]");
-  expect(await card.count()).toBe(1);
-  expect(await card.innerText()).toMatch(/企业版\s*序列帧工坊\s*从角色视频或动画提取、对齐与导出/);
+  await expect.poll(() => card.count()).toBe(1);
+  await expect.poll(() => card.innerText()).toMatch(/企业版\s*序列帧工坊\s*从角色视频或动画提取、对齐与导出/);
   // The words are matched as written: a capital letter makes no map workshop.
   await expect.poll(() => page.getAttribute("[data-open-system=tool]", "data-tone")).toBe("slate");
   await page.close();
@@ -123,11 +123,13 @@ test("cards, tabs and brand lead into workshops and back", async () => {
   await page.keyboard.press("Enter");
   await page.click("[data-open-system=ui]", { force: true });
   await page.click(".hall-brand");
-  expect(await page.asked()).toEqual([
-    ["enter", { system: "action" }],
-    ["enter", { system: "effects" }],
-    ["enter", { system: "effects" }],
-  ]);
+  await expect
+    .poll(() => page.asked())
+    .toEqual([
+      ["enter", { system: "action" }],
+      ["enter", { system: "effects" }],
+      ["enter", { system: "effects" }],
+    ]);
 
   const inside = { ...LOBBY, openSystems: ["audio", "action"], selectedSystem: "audio", ready: true };
   await page.push("state", inside);
@@ -137,11 +139,13 @@ test("cards, tabs and brand lead into workshops and back", async () => {
   await page.click(".hall-tab[data-system=action] button >> nth=0");
   await page.click("[aria-label='刷新 动作工坊']");
   await page.click(".hall-brand");
-  expect(await page.asked()).toEqual([
-    ["enter", { system: "action" }],
-    ["reload", "action"],
-    ["lobby", null],
-  ]);
+  await expect
+    .poll(() => page.asked())
+    .toEqual([
+      ["enter", { system: "action" }],
+      ["reload", "action"],
+      ["lobby", null],
+    ]);
   await page.close();
 });
 
@@ -154,7 +158,7 @@ test("each state shows its panels", async () => {
     "#client-user-menu",
     "#client-retry",
   ];
-  expect(await shown(page, ...parts)).toEqual([true, true, false, false, false]);
+  await expect.poll(() => shown(page, ...parts)).toEqual([true, true, false, false, false]);
   await expect.poll(() => page.innerText("#client-loading-panel")).toMatch(/正在载入模板图库\s+请稍候…/);
   const opening = { selectedSystem: "action", message: "正在启动…" };
   const failed = { ...opening, error: "目录无法写入" };
@@ -180,7 +184,7 @@ test("each state shows its panels", async () => {
   await page.answer({ enter: refuse("系统正在打开，请稍候") });
   await page.click("#client-retry");
   await toast(page, "系统正在打开，请稍候");
-  expect(await page.asked()).toEqual([["enter", null]]);
+  await expect.poll(() => page.asked()).toEqual([["enter", null]]);
   await page.close();
 });
 
@@ -220,7 +224,7 @@ test("a model is chosen with an effort that it offers, and a refusal springs bac
   await page.answer({ selectModel: refuse("制作中不能更改连接或模型") });
   await page.selectOption("#codex-model", "gpt-b");
   await toast(page, "制作中不能更改连接或模型");
-  expect(await page.asked()).toEqual([["selectModel", { model: "gpt-b", effort: "max" }]]);
+  await expect.poll(() => page.asked()).toEqual([["selectModel", { model: "gpt-b", effort: "max" }]]);
   await expect.poll(() => page.inputValue("#codex-model")).toBe("gpt-a");
   await expect.poll(() => page.inputValue("#codex-effort")).toBe("high");
 
@@ -242,13 +246,13 @@ test("the overlay is on while anything of the hall lies over the workshop", asyn
   await page.click("#client-user-button");
   const focused = () => page.evaluate(() => document.activeElement?.id);
   await page.keyboard.press("ArrowDown");
-  expect(await focused()).toBe("client-directory");
+  await expect.poll(() => focused()).toBe("client-directory");
   await page.keyboard.press("ArrowUp");
-  expect(await focused()).toBe("client-logout");
+  await expect.poll(() => focused()).toBe("client-logout");
   await page.keyboard.press("Escape");
-  expect(await shown(page, ".account-menu")).toEqual([false]);
-  expect(await focused()).toBe("client-user-button");
-  expect(await overlays()).toEqual([true, false]);
+  await expect.poll(() => shown(page, ".account-menu")).toEqual([false]);
+  await expect.poll(() => focused()).toBe("client-user-button");
+  await expect.poll(() => overlays()).toEqual([true, false]);
 
   // One dialog hands over to the next without showing the workshop in between.
   await page.click("#client-user-button");
@@ -257,13 +261,13 @@ test("the overlay is on while anything of the hall lies over the workshop", asyn
   await page.click("#client-update-check");
   await opened(page, "client-update-dialog");
   await expect.poll(() => page.locator("dialog[open]").count()).toBe(1);
-  expect(await overlays()).not.toContain(false);
+  await expect.poll(() => overlays()).not.toContain(false);
   await page.click("#update-close");
   await expect.poll(overlays).toEqual([false]);
 
   await page.evaluate(() => dispatchEvent(new Event("tovik-tutorial-open")));
   await page.evaluate(() => dispatchEvent(new Event("tovik-tutorial-close")));
-  expect(await overlays()).toEqual([true, false]);
+  await expect.poll(() => overlays()).toEqual([true, false]);
 
   await page.answer({ overlay: refuse("非法客户端调用") });
   await page.push("confirmClose", { busy: false, closeToTray: false });
@@ -287,17 +291,19 @@ test("settings store folders and the way the window closes", async () => {
   await page.answer({ directory: refuse("请输入完整的目录路径") });
   await field.press("Enter");
   await page.waitForSelector("#client-settings-notice >> text=请输入完整的目录路径");
-  expect(await field.inputValue()).toBe("D:\\Effects");
+  await expect.poll(() => field.inputValue()).toBe("D:\\Effects");
   await page.answer({ directory: { directory: "D:\\FX", systems: [{ ...effects, directory: "D:\\FX" }] } });
   await page.click("[data-system=effects] >> text=保存");
   await page.waitForSelector("#client-settings-notice >> text=特效工坊目录已保存。");
-  expect(await field.inputValue()).toBe("D:\\FX");
+  await expect.poll(() => field.inputValue()).toBe("D:\\FX");
   const sent = { system: "effects", directory: "D:\\Effects" };
-  expect(await page.asked("directory")).toEqual([
-    ["directory", { method: "choose", ...sent }],
-    ["directory", { method: "set", ...sent }],
-    ["directory", { method: "set", ...sent }],
-  ]);
+  await expect
+    .poll(() => page.asked("directory"))
+    .toEqual([
+      ["directory", { method: "choose", ...sent }],
+      ["directory", { method: "set", ...sent }],
+      ["directory", { method: "set", ...sent }],
+    ]);
 
   await page.check("#client-close-to-tray");
   await page.waitForSelector("#client-settings-notice >> text=已开启：关闭窗口时将最小化到右下角系统托盘。");
@@ -305,7 +311,7 @@ test("settings store folders and the way the window closes", async () => {
   await page.locator("#client-close-to-tray").click();
   await page.waitForSelector("#client-settings-notice >> text=请先登录");
   await expect.poll(() => page.isChecked("#client-close-to-tray")).toBe(true);
-  expect(await status()).toBe("请先登录");
+  await expect.poll(() => status()).toBe("请先登录");
   await page.push("state", { ...LOBBY, user: null });
   await expect.poll(() => page.locator("dialog[open]").count()).toBe(0);
   await page.close();
@@ -316,11 +322,11 @@ test("closing asks once, remembers the tray and gives a failed quit another try"
   await page.waitForSelector(".system-card");
   await page.push("confirmClose", { busy: false, closeToTray: false });
   await opened(page, "client-close-dialog");
-  expect(await shown(page, "#client-close-busy", "#client-close-tray")).toEqual([false, false]);
+  await expect.poll(() => shown(page, "#client-close-busy", "#client-close-tray")).toEqual([false, false]);
   await page.check("#client-close-remember");
   await page.push("confirmClose", { busy: true, closeToTray: false });
   await expect.poll(() => page.isChecked("#client-close-remember")).toBe(true);
-  expect(await shown(page, "#client-close-busy", "#client-close-tray")).toEqual([true, true]);
+  await expect.poll(() => shown(page, "#client-close-busy", "#client-close-tray")).toEqual([true, true]);
   await expect.poll(() => page.innerText("#client-close-quit")).toBe("本次仍直接退出");
 
   await page.answer({ closeDecision: refuse("x") });
@@ -330,11 +336,13 @@ test("closing asks once, remembers the tray and gives a failed quit another try"
   await page.answer({ closeDecision: { ok: true } });
   await page.click("#client-close-tray");
   await page.waitForFunction(() => !document.querySelector("dialog[open]"));
-  expect((await page.asked("closeDecision")).map(([, decision]) => decision)).toEqual([
-    { decision: "quit", closeToTray: true },
-    { decision: "quit", closeToTray: true },
-    { decision: "tray", closeToTray: true },
-  ]);
+  await expect
+    .poll(async () => (await page.asked("closeDecision")).map(([, decision]) => decision))
+    .toEqual([
+      { decision: "quit", closeToTray: true },
+      { decision: "quit", closeToTray: true },
+      { decision: "tray", closeToTray: true },
+    ]);
   await page.push("confirmClose", { busy: false, closeToTray: false });
   await opened(page, "client-close-dialog");
   await expect.poll(() => page.isChecked("#client-close-remember")).toBe(false);
@@ -361,11 +369,13 @@ test("the update dialog and its badge follow the updater", async () => {
   await page.click("#update-badge");
   await opened(page, "client-update-dialog");
   await page.waitForFunction(() => document.getElementById("update-notes")?.innerText === "- 新功能");
-  expect((await page.asked()).map(([name, argument]) => [name, argument])).toEqual([
-    ["overlay", true],
-    ["update", "status"],
-    ["update", "check"],
-  ]);
+  await expect
+    .poll(async () => (await page.asked()).map(([name, argument]) => [name, argument]))
+    .toEqual([
+      ["overlay", true],
+      ["update", "status"],
+      ["update", "check"],
+    ]);
   for (const [phase, badge, expected] of [
     ["downloading", "更新中 62%", [true, false, true, false, true]],
     ["verifying", "校验中", [true, false, false, false, true]],
@@ -423,10 +433,12 @@ test("a missing Python package is offered once by itself and by the bar from the
   await toast(page, "制作中不能安装环境依赖");
 
   await page.push("pythonEnv", PYTHON_READY);
-  expect(await shown(page, ...buttons, "#env-missing-btn")).toEqual([false, true, false, false, false]);
+  await expect
+    .poll(() => shown(page, ...buttons, "#env-missing-btn"))
+    .toEqual([false, true, false, false, false]);
   await page.push("pythonEnv", NO_SCIPY);
   await page.push("state", { ...LOBBY, user: null });
-  expect(await shown(page, "#env-missing-btn")).toEqual([false]);
+  await expect.poll(() => shown(page, "#env-missing-btn")).toEqual([false]);
   await page.close();
 });
 
@@ -441,24 +453,26 @@ test("a missing Antigravity is installed, signed in to and connected from the ha
   await page.click("#gemini-install");
   await opened(page, "client-gemini-install-dialog");
   await page.waitForFunction(() => document.querySelector("#gemini-install-status")?.textContent?.trim());
-  expect(await page.asked("antigravity")).toEqual([
-    ["antigravity", "status"],
-    ["antigravity", "start"],
-  ]);
+  await expect
+    .poll(() => page.asked("antigravity"))
+    .toEqual([
+      ["antigravity", "status"],
+      ["antigravity", "start"],
+    ]);
   const status = () => page.innerText("#gemini-install-status");
   const buttons = ["#gemini-install-start", "#gemini-install-login", "#gemini-install-reconnect"];
   await page.push("antigravity", { ...ANTIGRAVITY_IDLE, phase: "done", message: "好了" });
-  expect(await status()).toBe("未检测到本机 Antigravity CLI，可点击“开始安装”重新安装。");
-  expect(await shown(page, ...buttons)).toEqual([true, false, false]);
+  await expect.poll(() => status()).toBe("未检测到本机 Antigravity CLI，可点击“开始安装”重新安装。");
+  await expect.poll(() => shown(page, ...buttons)).toEqual([true, false, false]);
   await page.push("state", agent("ANTIGRAVITY_AUTH_REQUIRED"));
-  expect(await status()).toContain("请点击下方“打开终端登录 Antigravity”完成登录");
-  expect(await shown(page, ...buttons)).toEqual([false, true, true]);
+  await expect.poll(() => status()).toContain("请点击下方“打开终端登录 Antigravity”完成登录");
+  await expect.poll(() => shown(page, ...buttons)).toEqual([false, true, true]);
   await page.click("#gemini-install-login");
   await toast(page, "已在终端打开 Antigravity CLI（agy），请完成登录后点击“重新连接”。");
   await page.push("state", agent("", true));
-  expect(await status()).toBe("Antigravity CLI 已安装并连接成功，可以开始使用。");
-  expect(await shown(page, ...buttons)).toEqual([false, false, false]);
+  await expect.poll(() => status()).toBe("Antigravity CLI 已安装并连接成功，可以开始使用。");
+  await expect.poll(() => shown(page, ...buttons)).toEqual([false, false, false]);
   await page.push("state", { ...LOBBY, codex: { ...LOBBY.codex, errorCode: "ANTIGRAVITY_CLI_MISSING" } });
-  expect(await shown(page, "#gemini-install", "#gemini-login")).toEqual([false, false]);
+  await expect.poll(() => shown(page, "#gemini-install", "#gemini-login")).toEqual([false, false]);
   await page.close();
 });

@@ -55,9 +55,9 @@ test("signing in sends one request and shows the refusal without the password", 
     for (let click = 0; click < 2; click++) document.getElementById("submit")?.click();
   });
   await notice(page, "账户或密码不正确");
-  expect(await page.asked("login")).toEqual([
-    ["login", { username: "lin@example.com", password: "long enough" }],
-  ]);
+  await expect
+    .poll(() => page.asked("login"))
+    .toEqual([["login", { username: "lin@example.com", password: "long enough" }]]);
   await expect.poll(() => page.inputValue("#password")).toBe("");
   await expect.poll(() => page.inputValue("#identity")).toBe("  lin@example.com ");
   await page.click("#switch-mode");
@@ -93,18 +93,20 @@ test("registering needs an address, a mailed code and the same password twice", 
   await page.click("#submit");
   await page.clock.runFor(100);
   await page.waitForFunction(() => (document.getElementById("password") as HTMLInputElement).value === "");
-  expect(await page.asked()).toEqual([
-    [
-      "register",
-      {
-        email: "lin@example.com",
-        code: "123456",
-        password: "long enough",
-        confirm_password: "long enough",
-      },
-    ],
-    ["login", { username: "lin@example.com", password: "long enough" }],
-  ]);
+  await expect
+    .poll(() => page.asked())
+    .toEqual([
+      [
+        "register",
+        {
+          email: "lin@example.com",
+          code: "123456",
+          password: "long enough",
+          confirm_password: "long enough",
+        },
+      ],
+      ["login", { username: "lin@example.com", password: "long enough" }],
+    ]);
   await page.close();
 });
 
@@ -119,10 +121,12 @@ test("a recovery mail can be asked for once a minute, each time with a new sum",
   await page.click("#submit");
   await page.waitForSelector("text=30 − 4 = ?");
   await notice(page, "如果账户存在，找回密码邮件已发送到绑定邮箱，请查收。");
-  expect(await page.asked()).toEqual([
-    ["forgotPassword", { account: "lin", captcha_id: "c1", captcha_answer: "22" }],
-    ["captcha", null],
-  ]);
+  await expect
+    .poll(() => page.asked())
+    .toEqual([
+      ["forgotPassword", { account: "lin", captcha_id: "c1", captcha_answer: "22" }],
+      ["captcha", null],
+    ]);
   await expect.poll(() => page.innerText("#submit")).toMatch(/^\d+ 秒后重发$/);
   await expect.poll(() => page.isDisabled("#submit")).toBe(true);
   await page.click("#switch-mode"); // back to signing in, which waits for nothing

@@ -21,17 +21,21 @@ const open = () => page.click(".tray-tab");
 test("the closed tab tells how much runs, waits and is left over", async () => {
   page = await openTray(browser, false);
   const text = async () => (await page.innerText(".tray-tab")).split(/\s+/).join(" ");
-  expect(await text()).toBe("任 0/5");
+  await expect.poll(() => text()).toBe("任 0/5");
   const tasks = sampleTasks();
   await page.push("tasks", sampleReport(tasks));
-  expect([await text(), await tab()]).toEqual(["2 2/5 +2排", "全局并行任务 2 / 5，排队 2 · 未完成 6"]);
+  await expect
+    .poll(async () => [await text(), await tab()])
+    .toEqual(["2 2/5 +2排", "全局并行任务 2 / 5，排队 2 · 未完成 6"]);
   await page.push("tasks", sampleReport(tasks.filter((task) => task.needsAction)));
-  expect([await text(), await tab()]).toEqual(["待 0/5 +3", "全局并行任务 0 / 5，待确认 3"]);
+  await expect
+    .poll(async () => [await text(), await tab()])
+    .toEqual(["待 0/5 +3", "全局并行任务 0 / 5，待确认 3"]);
   const six = tasks.slice(0, 6).map((task) => ({ ...task, bucket: "running" as const, active: true }));
   await page.push("tasks", sampleReport(six)); // one goes on after it gave its place back
-  expect([await text(), await tab()]).toEqual(["6 5/5", "全局并行任务 5 / 5"]);
+  await expect.poll(async () => [await text(), await tab()]).toEqual(["6 5/5", "全局并行任务 5 / 5"]);
   await page.push("tasks", "nonsense");
-  expect(await text()).toBe("任 0/5");
+  await expect.poll(() => text()).toBe("任 0/5");
 });
 
 test("a failed task says why, and Escape closes the tray", async () => {
@@ -48,14 +52,14 @@ test("an empty tab gives way to one with tasks, unless the user chose it", async
   const tasks = sampleTasks();
   await open();
   await page.push("tasks", sampleReport(tasks));
-  expect(await selected()).toBe("进行中");
+  await expect.poll(() => selected()).toBe("进行中");
   await page.push("tasks", sampleReport(tasks.slice(2)));
-  expect(await selected()).toBe("排队中");
+  await expect.poll(() => selected()).toBe("排队中");
   await page.click('[role=tab]:has-text("进行中")');
   await page.push("tasks", sampleReport(tasks.slice(2)));
-  expect(await selected()).toBe("进行中");
+  await expect.poll(() => selected()).toBe("进行中");
   await page.click('button:has-text("查看 2 条排队中任务")');
-  expect(await selected()).toBe("排队中");
+  await expect.poll(() => selected()).toBe("排队中");
 });
 
 test("a task takes one operation at a time and tells what came of it", async () => {
@@ -65,9 +69,9 @@ test("a task takes one operation at a time and tells what came of it", async () 
   const card = page.locator(".tray-card").first();
   await card.locator('button:has-text("停止")').dblclick();
   await expect.poll(() => page.innerText("[role=status]")).toBe("已停止");
-  expect(await page.asked("operateTask")).toEqual([
-    ["operateTask", { action: "stop", system: "ui", id: "ui-design-1", payload: {} }],
-  ]);
+  await expect
+    .poll(() => page.asked("operateTask"))
+    .toEqual([["operateTask", { action: "stop", system: "ui", id: "ui-design-1", payload: {} }]]);
   await page.answer({ operateTask: refuse("该角色任务已不在运行中") });
   await card.locator('button:has-text("停止")').click();
   await expect.poll(() => page.innerText("[role=status]")).toBe("该角色任务已不在运行中");
@@ -87,7 +91,7 @@ test("a card opens its task in the hall, by mouse and by keyboard", async () => 
   expect(request?.[1]).toMatchObject({ statusFilter: "running", focusKey: "ui:ui-design-1" });
   await open();
   await page.locator(".tray-name").first().press("Enter");
-  expect(await page.asked("openQueue")).toHaveLength(1);
+  await expect.poll(() => page.asked("openQueue")).toHaveLength(1);
 });
 
 test("what a task offers depends on the places that are free", async () => {
@@ -98,9 +102,9 @@ test("what a task offers depends on the places that are free", async () => {
     await page.push("tasks", { ...sampleReport(left ? [left] : []), running });
     return page.locator(".tray-card .btn").allInnerTexts();
   };
-  expect(await buttons(0)).toEqual(["继续"]);
-  expect(await buttons(2)).toEqual(["继续", "排队"]);
-  expect(await buttons(5)).toEqual(["加入排队"]);
+  await expect.poll(() => buttons(0)).toEqual(["继续"]);
+  await expect.poll(() => buttons(2)).toEqual(["继续", "排队"]);
+  await expect.poll(() => buttons(5)).toEqual(["加入排队"]);
   await expect.poll(() => page.innerText(".tray-group")).toContain("北侧山门");
 });
 
@@ -115,8 +119,10 @@ test("the power-off can be switched on, and its countdown stopped", async () => 
   await page.push("tasks", sampleReport([], { enabled: true, phase: "countdown", remainingSeconds: 9 }));
   await expect.poll(() => page.innerText(".tray-power")).toContain("所有任务已完成，将在 9 秒后自动关机");
   await page.click('button:has-text("取消关机")');
-  expect(await page.asked("autoShutdown")).toEqual([
-    ["autoShutdown", { action: "set", enabled: true }],
-    ["autoShutdown", { action: "cancel" }],
-  ]);
+  await expect
+    .poll(() => page.asked("autoShutdown"))
+    .toEqual([
+      ["autoShutdown", { action: "set", enabled: true }],
+      ["autoShutdown", { action: "cancel" }],
+    ]);
 });

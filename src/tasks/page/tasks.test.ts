@@ -31,11 +31,11 @@ test("text that is being typed stays, with its caret, while tasks change around 
   const tasks = sampleTasks();
   await page.push("tasks", sampleReport([...tasks.slice(4), ...tasks.slice(0, 3)]));
   await field.pressSequentially("小");
-  expect(await field.inputValue()).toBe("夜里的竹小林");
-  expect(await tab()).toBe("全部待办 9");
+  await expect.poll(() => field.inputValue()).toBe("夜里的竹小林");
+  await expect.poll(() => tab()).toBe("全部待办 9");
   await page.click("#task-queue-title");
   await expect.poll(() => card("剑雨").count()).toBe(0); // shown as soon as the field is left
-  expect(await field.inputValue()).toBe("夜里的竹小林");
+  await expect.poll(() => field.inputValue()).toBe("夜里的竹小林");
 });
 
 test("a design is drawn again with what was changed, and a refused description is not lost", async () => {
@@ -45,31 +45,33 @@ test("a design is drawn again with what was changed, and a refused description i
   await rewrite.click();
   await page.getByLabel("画风").focus();
   await page.getByLabel("画风").selectOption("复古粗像素");
-  expect(await page.getByLabel("笔触").inputValue()).toBe("pixel:3");
+  await expect.poll(() => page.getByLabel("笔触").inputValue()).toBe("pixel:3");
   await field.fill("雪夜的竹林");
   await page.click("text=按新描述重新绘制");
   await expect.poll(feedback).toBe("服务器连接暂时中断");
-  expect(await operations()).toEqual([
-    {
-      action: "regen_map",
-      system: "map",
-      id: "map-concept-1",
-      payload: {
-        prompt: "雪夜的竹林",
-        renderStyle: "pixel",
-        coloringStyle: "cel",
-        surfaceMaterial: "crisp-pixel",
-        pixelScale: 3,
-        stylePresetId: "pixel-16",
-        artStyle: "pixel-cozy",
-        artStyleLabel: "复古粗像素",
-        stylePrompt:
-          "复古粗像素——经典 16-bit 复古像素画风：清晰方形大颗粒点阵、精炼明快调色板与利落像素深色描边",
+  await expect
+    .poll(() => operations())
+    .toEqual([
+      {
+        action: "regen_map",
+        system: "map",
+        id: "map-concept-1",
+        payload: {
+          prompt: "雪夜的竹林",
+          renderStyle: "pixel",
+          coloringStyle: "cel",
+          surfaceMaterial: "crisp-pixel",
+          pixelScale: 3,
+          stylePresetId: "pixel-16",
+          artStyle: "pixel-cozy",
+          artStyleLabel: "复古粗像素",
+          stylePrompt:
+            "复古粗像素——经典 16-bit 复古像素画风：清晰方形大颗粒点阵、精炼明快调色板与利落像素深色描边",
+        },
       },
-    },
-  ]);
+    ]);
   await rewrite.click();
-  expect(await field.inputValue()).toBe("雪夜的竹林");
+  await expect.poll(() => field.inputValue()).toBe("雪夜的竹林");
 });
 
 test("chosen sub-pages go on together with the options; a double click sends one request", async () => {
@@ -87,18 +89,20 @@ test("chosen sub-pages go on together with the options; a double click sends one
   await page.push("tasks", sampleReport());
   await design.locator("text=确认所选子页并拆件").dblclick();
   await expect.poll(feedback).toBe("好了");
-  expect(await operations()).toEqual([
-    {
-      action: "confirm_ui_subpages",
-      system: "ui",
-      id: "ui-pages-1",
-      payload: {
-        skipSplit: false,
-        selectedSubpageIds: ["bag"],
-        decomposeOptions: { textRenderMode: "image", review: true },
+  await expect
+    .poll(() => operations())
+    .toEqual([
+      {
+        action: "confirm_ui_subpages",
+        system: "ui",
+        id: "ui-pages-1",
+        payload: {
+          skipSplit: false,
+          selectedSubpageIds: ["bag"],
+          decomposeOptions: { textRenderMode: "image", review: true },
+        },
       },
-    },
-  ]);
+    ]);
 });
 
 test("a task that waits for a weapon offers the choice after the workshop asked for it", async () => {
@@ -123,13 +127,13 @@ test("a task that waits for a weapon offers the choice after the workshop asked 
 test("opens at the task that was asked for", async () => {
   const done = sampleReport().recentCompleted[0];
   page = await openQueue(browser, LARGE, sampleReport(), { focusKey: done?.key });
-  expect(await tab()).toBe("近期完成 3");
-  expect(await card(done?.name ?? "").getAttribute("data-focused")).toBe("");
+  await expect.poll(() => tab()).toBe("近期完成 3");
+  await expect.poll(() => card(done?.name ?? "").getAttribute("data-focused")).toBe("");
   await page.click('.chip:has-text("音频工坊")');
   await page.keyboard.press("Escape");
   await page.push("openQueue", {});
   await page.waitForSelector("#client-queue-dialog[open]");
-  expect([await tab(), await workshop()]).toEqual(["全部待办 10", "音频工坊 1"]);
+  await expect.poll(async () => [await tab(), await workshop()]).toEqual(["全部待办 10", "音频工坊 1"]);
   await page.push("openTask", { system: "effects", id: "effect-ice" });
   await expect.poll(workshop).toBe("全部工坊 10");
   await expect(card("寒冰护盾").isVisible()).resolves.toBe(true);
@@ -140,7 +144,7 @@ test("pictures are asked for once, and again when their task has changed", async
   await page.waitForSelector(".task-thumb img");
   const asked = (await page.asked("taskMedia")).length;
   await page.push("tasks", sampleReport());
-  expect(await page.asked("taskMedia")).toEqual([]);
+  await expect.poll(() => page.asked("taskMedia")).toEqual([]);
   const tasks = sampleTasks().map((task) => ({ ...task, previewToken: "later" }));
   await page.push("tasks", sampleReport(tasks));
   await expect.poll(() => page.locator("text=加载预览…").count()).toBe(0); // the old one stays until then
@@ -173,27 +177,31 @@ test("deleting asks first, keeps the files when told so, and shows a refusal", a
   page = await openQueue(browser, LARGE, sampleReport(), {}, { operateTask: refuse("任务仍在排队或运行中") });
   await card("寒冰护盾").locator("text=删除任务").click();
   const dialog = page.locator("#client-task-delete-dialog");
-  expect(await dialog.innerText()).toContain("即将删除【特效工坊】任务「寒冰护盾」。请确认清理方式：");
+  await expect
+    .poll(() => dialog.innerText())
+    .toContain("即将删除【特效工坊】任务「寒冰护盾」。请确认清理方式：");
   await dialog.getByLabel("删除相关文件").uncheck();
   await dialog.locator("text=确认删除").last().click();
   await expect.poll(() => dialog.locator("[role=alert]").innerText()).toBe("任务仍在排队或运行中");
   await page.answer({ operateTask: answer });
   await dialog.locator("text=确认删除").last().click();
   await expect.poll(feedback).toBe("已删除任务「寒冰护盾」（关联过程文件已归档保留）");
-  expect((await operations()).at(-1)).toMatchObject({ payload: { confirmed: true, deleteFiles: false } });
+  await expect
+    .poll(async () => (await operations()).at(-1))
+    .toMatchObject({ payload: { confirmed: true, deleteFiles: false } });
 });
 
 test("a whole project is queued at once, and its heading folds", async () => {
   page = await openQueue(browser, LARGE, sampleReport(), {}, { operateTask: { never: true } });
   await page.locator('button:has-text("本工程入队")').first().click();
   await page.locator('button:has-text("未完成全部入队")').click(); // one at a time
-  expect(await operations()).toMatchObject([
-    { action: "enqueue_all", payload: { system: "ui", parentId: "ui-sect" } },
-  ]);
+  await expect
+    .poll(() => operations())
+    .toMatchObject([{ action: "enqueue_all", payload: { system: "ui", parentId: "ui-sect" } }]);
   const group = page.locator(".queue-project").first();
-  expect(await group.locator(".task-card").count()).toBe(3);
+  await expect.poll(() => group.locator(".task-card").count()).toBe(3);
   await group.locator(".queue-project-name").click();
-  expect(await group.locator(".task-card").count()).toBe(0);
+  await expect.poll(() => group.locator(".task-card").count()).toBe(0);
 });
 
 test("whoever closes the power-off's countdown stops it", async () => {
@@ -205,10 +213,10 @@ test("whoever closes the power-off's countdown stops it", async () => {
   await dialog.waitFor();
   await page.push("tasks", sampleReport([], { phase: "off" })); // the hall closes it itself
   await expect.poll(() => dialog.count()).toBe(0);
-  expect(await page.asked("autoShutdown")).toEqual([]);
+  await expect.poll(() => page.asked("autoShutdown")).toEqual([]);
   await page.push("tasks", sampleReport([], counting));
   await dialog.waitFor();
   await page.keyboard.press("Escape");
   await expect.poll(() => page.innerText("#toast")).toBe("已取消自动关机");
-  expect(await page.asked("autoShutdown")).toEqual([["autoShutdown", { action: "cancel" }]]);
+  await expect.poll(() => page.asked("autoShutdown")).toEqual([["autoShutdown", { action: "cancel" }]]);
 });

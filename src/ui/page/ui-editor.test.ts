@@ -63,7 +63,7 @@ test("each view lists what belongs there, and a name is never markup", async () 
     await goTo(nav);
     await expect.poll(() => textOf("#view-title")()).toBe(title);
     await expect.poll(() => textOf("#view-count")()).toBe(count);
-    expect((await cardNames())[0]).toBe(first);
+    await expect.poll(async () => (await cardNames())[0]).toBe(first);
     await expect.poll(() => page.locator("[aria-current=page]").getAttribute("data-nav")).toBe(nav);
   }
 });
@@ -71,13 +71,13 @@ test("each view lists what belongs there, and a name is never markup", async () 
 test("type, style and search narrow the projects, and can be cleared", async () => {
   await open();
   await page.fill("#search-input", "hud");
-  expect(await cardNames()).toEqual(["霓虹边界 · 战斗 HUD"]);
+  await expect.poll(() => cardNames()).toEqual(["霓虹边界 · 战斗 HUD"]);
   await page.click("[data-filter-type=shop]");
-  expect(await cardNames()).toEqual([]);
+  await expect.poll(() => cardNames()).toEqual([]);
   await page.click('button:has-text("清除筛选")');
-  expect(await cardNames()).toHaveLength(4);
+  await expect.poll(() => cardNames()).toHaveLength(4);
   await page.click("[data-filter-style=cyber-pixel]");
-  expect(await cardNames()).toEqual(["霓虹边界 · 战斗 HUD"]);
+  await expect.poll(() => cardNames()).toEqual(["霓虹边界 · 战斗 HUD"]);
 });
 
 test("layouts are counted within what the filters above leave", async () => {
@@ -92,13 +92,13 @@ test("layouts are counted within what the filters above leave", async () => {
   await expect.poll(() => textOf("#view-count")()).toBe("5 套布局 · 横屏 0 / 竖屏 5");
   await expect.poll(() => page.isDisabled(chip("ctrl=gamepad"))).toBe(true);
   await press(chip("top=subpage")); // the same tab keeps the kind
-  expect(await isOn("screen=battle-action")).toBe("true");
+  await expect.poll(() => isOn("screen=battle-action")).toBe("true");
   await press(chip("top=main"));
-  expect(await isOn("screen=all")).toBe("true");
+  await expect.poll(() => isOn("screen=all")).toBe("true");
   await page.fill("#search-input", "没有这样的布局");
   await expect.poll(() => textOf("#gallery-section .empty h3")()).toBe("当前筛选条件下暂无匹配的 UI 布局");
   await page.click('button:has-text("查看全部 191 套布局")');
-  expect(await cardNames()).toHaveLength(191);
+  await expect.poll(() => cardNames()).toHaveLength(191);
 });
 
 test("a search draws no blueprint twice and keeps the cards that stay", async () => {
@@ -138,26 +138,26 @@ test("marks and the bin follow the host's answers", async () => {
   page.answer({ "/api/prefs": { prefs: { favorites: [], archived: [], trashed: [] } } });
   await page.click("[data-restore-id=ui-3]");
   await eventually(toast).toBe("已恢复该 UI 界面");
-  expect(await cardNames()).toEqual([]);
+  await expect.poll(() => cardNames()).toEqual([]);
 });
 
 test("a deletion asks first, says why it failed, and can be tried again", async () => {
   await open({ answers: { "DELETE /api/projects/ui-8": refuse("文件正被占用") } });
   await page.click("[data-trash-id=ui-8]");
   const dialog = page.locator("#delete-confirm-dialog");
-  expect(await dialog.textContent()).toContain("山海问道 · 主城");
+  await expect.poll(() => dialog.textContent()).toContain("山海问道 · 主城");
   await page.click("#delete-confirm-submit");
   await eventually(() => dialog.locator(".field-error").textContent()).toContain("文件正被占用");
   page.answer({ "DELETE /api/projects/ui-8": { prefs: USED.prefs } });
   await page.click("#delete-confirm-submit");
   await eventually(toast).toBe("已彻底删除工程及相关文件");
-  expect(await dialog.isVisible()).toBe(false);
+  await expect.poll(() => dialog.isVisible()).toBe(false);
   expect(page.sent("DELETE /api/projects/ui-8")).toEqual([{ deleteFiles: true }, { deleteFiles: true }]);
-  expect(await cardNames()).not.toContain("山海问道 · 主城");
+  await expect.poll(() => cardNames()).not.toContain("山海问道 · 主城");
 
   page.answer({ "/api/prefs": { prefs: { ...USED.prefs, trashed: ["ui-7"] } } });
   await page.click("[data-trash-id=ui-7]");
-  expect(await dialog.locator(".field-error").isVisible()).toBe(false);
+  await expect.poll(() => dialog.locator(".field-error").isVisible()).toBe(false);
   await page.click("#delete-confirm-dialog .check");
   await page.click("#delete-confirm-submit");
   await eventually(toast).toBe("已移入回收站并保留文件");
@@ -275,13 +275,13 @@ test("a new layout begins with what its category usually has", async () => {
   await page.click("#new-layout-btn");
   const cascade = page.locator("#create-layout-cascade");
   await expect.poll(() => page.inputValue("#create-layout-category")).toBe("subpage");
-  expect(await cascade.isChecked()).toBe(false);
+  await expect.poll(() => cascade.isChecked()).toBe(false);
   await page.selectOption("#create-layout-subtype", "settings");
   page.answer({ "POST /api/layouts": refuse("磁盘已满") });
   await page.click("#create-layout-submit-btn");
   await eventually(toast).toBe("创建布局失败：磁盘已满");
   await page.selectOption("#create-layout-category", "main");
-  expect(await cascade.isChecked()).toBe(true);
+  await expect.poll(() => cascade.isChecked()).toBe(true);
   await expect.poll(() => page.inputValue("#create-layout-subtype")).toBe("main-hud");
   page.answer({ "POST /api/layouts": (layout: object) => ({ layout: { ...layout, id: "uilayout-new" } }) });
   await page.click("#create-layout-submit-btn");
@@ -307,5 +307,5 @@ test("a new layout begins with what its category usually has", async () => {
   });
   await goTo("layouts"); // from the editor, where it is open now
   await press("[data-layout-top=main]");
-  expect((await cardNames())[0]).toBe("自定义 UI 布局");
+  await expect.poll(async () => (await cardNames())[0]).toBe("自定义 UI 布局");
 });

@@ -92,7 +92,7 @@ test("a finished design doesn't take the place of edits that can't be saved", as
   page.answer({ "PUT /api/projects/ui-dungeon": refuse("磁盘已满") });
   answerJob(page, DONE);
   await toastSays(page, "磁盘已满，为保留修改没有自动打开新工程");
-  expect(await name.inputValue()).toBe("改过的地宫");
+  await expect.poll(() => name.inputValue()).toBe("改过的地宫");
 });
 
 test("a job that is gone is told where the user looks, and nothing seems to go on", async () => {

@@ -187,9 +187,9 @@ test("what is pasted is a picture wherever one can be had, and else text", async
   await page.check("#wiz-include-login");
   await give(page, "#wiz-login-prompt", "paste", { file: svg });
   await toastSays(page, "已粘贴 1 张登录页参考图");
-  expect(await refs(page, "login").locator("button").first().getAttribute("title")).toContain(
-    "粘贴截图_1.png",
-  );
+  await expect
+    .poll(() => refs(page, "login").locator("button").first().getAttribute("title"))
+    .toContain("粘贴截图_1.png");
 
   page.answer({ [FETCH]: { ...(refuse("该链接指向网页") as object) } });
   await page.fill("#wiz-prompt", "参考");
@@ -209,7 +209,7 @@ test("a drop never brings in what lies in the clipboard", async () => {
   expect(page.sent(CLIPBOARD)).toEqual([]);
   await give(page, composer, "drop", { file: pictureFile("").buffer.toString() });
   await refs(page).first().waitFor();
-  expect(await refs(page).count()).toBe(1);
+  await expect.poll(() => refs(page).count()).toBe(1);
 });
 
 test("an analysis takes over what fits, and all of it can be taken back", async () => {

@@ -65,17 +65,17 @@ test("a layer is dragged, nudged and taken back in the steps that a user thinks 
     return [x, y];
   };
   await drag([560, 180], [560, 244]); // the whole group, held at its title
-  expect(await place()).toEqual([396, 403]); // the group lies on the grid of 16
+  await expect.poll(() => place()).toEqual([396, 403]); // the group lies on the grid of 16
   for (let i = 0; i < 10; i++) await page.keyboard.press("ArrowRight");
-  expect(await place()).toEqual([406, 403]);
+  await expect.poll(() => place()).toEqual([406, 403]);
   await page.keyboard.press("Control+Z");
-  expect(await place()).toEqual([396, 403]);
+  await expect.poll(() => place()).toEqual([396, 403]);
   await page.keyboard.press("Control+Z");
-  expect(await place()).toEqual([400, 345]);
+  await expect.poll(() => place()).toEqual([400, 345]);
   await expect.poll(() => page.locator("#undo-btn").isDisabled()).toBe(true);
   await page.keyboard.press("Control+Y");
   await page.keyboard.press("Control+Y");
-  expect(await place()).toEqual([406, 403]);
+  await expect.poll(() => place()).toEqual([406, 403]);
 });
 
 test("a random session can be undone as far as the history goes, and redone to the same document", async () => {
@@ -181,25 +181,21 @@ test("layers are grouped, hidden and locked in their list", async () => {
   };
   await dragRow("背包入口", "奖励预览", 0.5);
   await expect.poll(() => toast()).toBe("✓ 已设为「奖励预览」的子图层");
-  expect((await order()).slice(2, 7)).toEqual([
-    "1活动面板",
-    "2开始挑战按钮",
-    "2规则文字",
-    "2奖励预览",
-    "3背包入口",
-  ]);
+  await expect
+    .poll(async () => (await order()).slice(2, 7))
+    .toEqual(["1活动面板", "2开始挑战按钮", "2规则文字", "2奖励预览", "3背包入口"]);
   const { pages } = await saved();
   expect(pages[0]?.widgets.map(({ zIndex }) => zIndex).toSorted((a, b) => a - b)).toEqual(
     Array.from({ length: 13 }, (_, index) => index + 10),
   );
   await dragRow("活动面板", "奖励预览", 0.5); // into itself
-  expect((await order())[2]).toBe("1活动面板");
+  await expect.poll(async () => (await order())[2]).toBe("1活动面板");
 
   await row("背包入口").click();
   await page.click("#layer-unparent-btn"); // two groups deep, and out of both
-  expect((await order()).slice(1, 4)).toEqual(["1邮件入口", "1背包入口", "1活动面板"]);
+  await expect.poll(async () => (await order()).slice(1, 4)).toEqual(["1邮件入口", "1背包入口", "1活动面板"]);
   await page.click("#layer-move-down-btn");
-  expect((await order()).slice(2, 4)).toEqual(["1活动面板", "2开始挑战按钮"]);
+  await expect.poll(async () => (await order()).slice(2, 4)).toEqual(["1活动面板", "2开始挑战按钮"]);
 
   await row("活动面板").locator("[data-act=eye]").click();
   await row("规则文字").locator("[data-act=eye]").click();
@@ -211,7 +207,7 @@ test("layers are grouped, hidden and locked in their list", async () => {
   await expect.poll(() => toast()).toBe("当前图层（或其父图层）已锁定，请先解锁后再移动");
 
   await page.locator("#layer-role-filter .chip", { hasText: "待修正" }).click();
-  expect(await order()).toEqual(["1稀有奖励"]);
+  await expect.poll(() => order()).toEqual(["1稀有奖励"]);
   await row("稀有奖励").click();
   await page.click("#insp-review-issue button");
   await expect.poll(async () => (await order()).length).toBe(13); // nothing is left to correct
@@ -227,7 +223,7 @@ test("the list of layers stays where it was put, and never beyond the canvas", a
   await page.mouse.move(before.x + 180, before.y + 64);
   await page.mouse.up();
   await drawn();
-  expect(await list.boundingBox()).toMatchObject({ x: before.x + 100, y: before.y + 50 });
+  await expect.poll(() => list.boundingBox()).toMatchObject({ x: before.x + 100, y: before.y + 50 });
   const stored = await page.evaluate(() => localStorage.getItem("tovik-ui-layer-float-v1"));
   expect(JSON.parse(stored ?? "")).toEqual({ open: true, collapsed: false, x: 112, y: 106, w: 270, h: 420 });
   await page.mouse.move(before.x + 180, before.y + 64);
@@ -249,10 +245,10 @@ test("the inspector writes what is typed, within the limits of each field", asyn
   await open();
   const scrolled = () => page.locator(".inspector > .panel-body").evaluate((panel) => panel.scrollTop);
   await page.locator(".inspector > .panel-body").evaluate((panel) => panel.scrollTo(0, 200));
-  expect(await scrolled()).toBeGreaterThan(0);
+  await expect.poll(() => scrolled()).toBeGreaterThan(0);
   await row("开始挑战按钮").click();
   await drawn();
-  expect(await scrolled()).toBe(0);
+  await expect.poll(() => scrolled()).toBe(0);
   for (const [field, typed, key, stored] of [
     ["#insp-w", "1", "w", 24],
     ["#insp-w", "", "w", 64],
@@ -290,7 +286,7 @@ test("text is written where it stands", async () => {
   await page.mouse.dblclick(x, y); // the group, then what is in it
   await page.mouse.dblclick(x, y);
   const field = page.locator("#inline-text-input");
-  expect(await field.inputValue()).toBe("每日可挑战三次，未用次数次日清零");
+  await expect.poll(() => field.inputValue()).toBe("每日可挑战三次，未用次数次日清零");
   await page.click("#inline-text-dir");
   await page.keyboard.type("属性");
   await page.keyboard.press("Enter");

@@ -33,27 +33,29 @@ async function open(options: PickerOptions) {
 
 test("the filters count within what the others leave", async () => {
   const { page, press, counts, text, cards } = await open({ scope: "subpage" });
-  expect((await counts("cats")).slice(0, 3)).toEqual([81, 5, 5]);
-  expect(await counts("orients")).toEqual([161, 81, 80]);
+  await expect.poll(async () => (await counts("cats")).slice(0, 3)).toEqual([81, 5, 5]);
+  await expect.poll(() => counts("orients")).toEqual([161, 81, 80]);
   await expect.poll(() => page.isHidden("#subpage-picker-reset-btn")).toBe(true);
   await press("[data-subpicker-cat=inventory]");
-  expect(await counts("orients")).toEqual([11, 6, 5]);
+  await expect.poll(() => counts("orients")).toEqual([11, 6, 5]);
   await press("[data-picker-ctrl=drag-drop]");
-  expect(await counts("cats")).toContain(81); // control modes don't count there
-  expect(await text("#picker-hint")).toBe(
-    "已按当前屏幕方向自动筛选横屏模板（共 3 套），悬停预览结构、点击即选",
-  );
+  await expect.poll(() => counts("cats")).toContain(81); // control modes don't count there
+  await expect
+    .poll(() => text("#picker-hint"))
+    .toBe("已按当前屏幕方向自动筛选横屏模板（共 3 套），悬停预览结构、点击即选");
   await press("#subpage-picker-reset-btn");
-  expect(await text("#picker-hint")).toBe("匹配 161 套布局（横屏 81 · 竖屏 80），悬停预览结构、点击即选");
-  expect(await cards()).toBe(161);
+  await expect
+    .poll(() => text("#picker-hint"))
+    .toBe("匹配 161 套布局（横屏 81 · 竖屏 80），悬停预览结构、点击即选");
+  await expect.poll(() => cards()).toBe(161);
   await expect.poll(() => page.isVisible("#subpage-picker-reset-btn")).toBe(true);
   await page.fill("#subpage-picker-search", "竖版");
-  expect(await counts("orients")).toEqual([80, 0, 80]);
+  await expect.poll(() => counts("orients")).toEqual([80, 0, 80]);
 
   // Without a layout of one's own that fits, the category for them is gone.
   await page.fill("#subpage-picker-search", "");
   await press("[data-subpicker-cat=custom]");
-  expect(await cards()).toBe(1);
+  await expect.poll(() => cards()).toBe(1);
   await page.fill("#subpage-picker-search", "竖版");
   await counts("cats");
   await expect.poll(() => page.getAttribute("[data-subpicker-cat=all]", "aria-pressed")).toBe("true");
@@ -80,12 +82,12 @@ test("what is pointed at is shown large; just closing chooses nothing", async ()
   await expect
     .poll(() => page.locator("#subpage-picker-grid > h3").first().textContent())
     .toContain("策略 SLG");
-  expect(await text(".picker-preview h3")).toBe("✦ AI 自由构图（不锁定布局）");
+  await expect.poll(() => text(".picker-preview h3")).toBe("✦ AI 自由构图（不锁定布局）");
   const card = page.locator("#subpage-picker-grid .layout").first();
   await card.hover();
   await page.waitForSelector(".layout.hovered");
   expect(await text(".picker-preview h3")).toBe(await card.locator(".cut").first().textContent());
-  expect(await text(".picker-preview .badge")).toBe("▯ 竖屏模板 · 9:16");
+  await expect.poll(() => text(".picker-preview .badge")).toBe("▯ 竖屏模板 · 9:16");
   await page.keyboard.press("Escape");
   await expect.poll(() => page.locator("dialog[open]").count()).toBe(0);
   expect(await page.chosen()).toEqual([]);

@@ -49,7 +49,7 @@ test("a naming rule shows at once what it makes of the names, and is kept", asyn
   await openMenu("#export-project-btn");
   await page.click("#psd-naming-toggle");
   const exported = () => page.locator(".naming-preview li b").allInnerTexts();
-  expect((await exported())[1]).toBe("玩家头像框");
+  await expect.poll(async () => (await exported())[1]).toBe("玩家头像框");
   await page.locator("#psd-pattern").fill("{page}");
   await page.locator(".chip", { hasText: "{index}" }).click();
   await expect.poll(() => page.locator("#psd-pattern").inputValue()).toBe("{page}_{index}");

@@ -244,7 +244,7 @@ test("the panel follows the jobs, and ten equal looks draw nothing anew", async 
     works({ id: "e", status: "done" }),
   ];
   await list(...jobs);
-  expect(await count()).toBe("2 进行 · 1 排队");
+  await expect.poll(() => count()).toBe("2 进行 · 1 排队");
   await expect
     .poll(() => page.locator("#editor-job-banner").innerText())
     .toContain("绘制中（另有 2 个任务进行/排队中）");

@@ -155,13 +155,13 @@ test("sounds are listened to on their picture and bound below it, several in a r
     .poll(() => texts("#audio-category-select option"))
     .toEqual(["全部分类", "界面交互", "我的音效", "斩击"]);
   const actions = () => texts(".sound-grid .sound-pick .btn");
-  expect((await actions())[0]).toBe("＋ 设为「背包·点击」");
+  await expect.poll(async () => (await actions())[0]).toBe("＋ 设为「背包·点击」");
   await page.locator(".sound-grid .card-cover").first().click();
   await expect.poll(() => page.locator("#audio-bind-current").innerText()).toBe("当前尚未绑定音效"); // listening binds nothing
 
   await page.locator(".sound-grid .sound-pick").first().click();
   await expect.poll(toast).toBe("已设为 部件「背包」「点击部件时」音效：玉磬");
-  expect((await actions())[0]).toBe("✓ 当前已绑定");
+  await expect.poll(async () => (await actions())[0]).toBe("✓ 当前已绑定");
   await page.selectOption("#audio-target-select", "__page__");
   await expect
     .poll(() => page.locator("#audio-bind-summary").innerText())

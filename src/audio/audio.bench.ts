@@ -44,6 +44,10 @@ export const benches: readonly Bench[] = [
         lap("5 pieces");
         await host.ensureBuiltinShowcase(root);
         lap("showcase check, all there");
+        await host.start("two");
+        lap("the next account's start with 7 sounds");
+        await host.music.ensureBuiltinBgm(host.userRoot("two"));
+        lap("its 5 pieces");
       });
       return times;
     },

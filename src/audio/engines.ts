@@ -1,12 +1,13 @@
 import { randomUUID } from "node:crypto";
-import { mkdir, rename, rm } from "node:fs/promises";
+import { mkdir, readdir, readFile, rename, rm } from "node:fs/promises";
 import path from "node:path";
 import { fieldsOf, listOf, type Fields } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { retryBusy } from "../common/retry-busy.ts";
 import { runProcess } from "../common/run-process.ts";
+import { sha256 } from "../common/sha256.ts";
 import { RunningWork } from "../hosting/running-work.ts";
-import type { MasteringParams, SoundAnalysis, SoundRecipe } from "./contract.ts";
+import type { BgmSpec, MasteringParams, SoundAnalysis, SoundRecipe } from "./contract.ts";
 import { asText } from "./values.ts";
 
 /** What tells the two apart; their failures read alike but for the name. */
@@ -44,6 +45,12 @@ export interface EngineOptions {
   stage(script: string): Promise<string>;
 }
 
+export interface ScoreToRender {
+  readonly spec: BgmSpec;
+  /** The file that it is rendered to. */
+  readonly out: string;
+}
+
 /** Runs the two Python engines, each time as a process of its own that takes JSON and answers one JSON object. */
 export class AudioEngines {
   /** The runs in progress: while there is one, the workshop is busy. */
@@ -60,6 +67,21 @@ export class AudioEngines {
 
   runMusicEngine(args: readonly string[], input?: unknown, limitMs?: number): Promise<Fields> {
     return this.activeRenders.track(this.#run("music", args, input, limitMs));
+  }
+
+  /** Renders scores in one run and answers their analyses by id; what the engine's answer lacks is missing here too. */
+  async renderMusic(
+    order: readonly (ScoreToRender & { readonly seed: number })[],
+  ): Promise<ReadonlyMap<string, SoundAnalysis>> {
+    return analysesById(await this.runMusicEngine(["render-bgm-batch"], order, 120_000));
+  }
+
+  /** Another one means that a score may sound different now. */
+  async musicVersion(): Promise<string> {
+    const folder = path.dirname(await this.#options.stage(ENGINES.music.script));
+    const scripts = (await readdir(folder)).filter((name) => name.endsWith(".py")).sort();
+    const texts = scripts.map((name) => readFile(path.join(folder, name), "utf8"));
+    return sha256(JSON.stringify([scripts, await Promise.all(texts)]));
   }
 
   async #run(

@@ -156,6 +156,31 @@ test("music is rendered, listed, edited and varied; built-in pieces stay", async
   expect((await call("/api/bgm/delete", { id: "mine" })).body.error).toBe("找不到该 BGM");
 });
 
+test("built-in music is rendered once a machine, and again when its audio or the engine has changed", async () => {
+  const { call, runs, host, root } = await openAudio();
+  const rendered = async () => {
+    const { bgm } = (await call("/api/bgm")).body;
+    expect(bgm.map(({ id, builtin }: any) => [id, builtin])).toHaveLength(5);
+    const music = (await runs()).filter(({ command }) => command === "render-bgm-batch");
+    return music.map(({ input }) => JSON.parse(input).length);
+  };
+  expect(await rendered()).toEqual([5]);
+  const [piece = ""] = (await readdir(path.join(root, "bgm"))).filter((name) => name.endsWith(".wav"));
+  const first = await readFile(path.join(root, "bgm", piece), "utf8");
+
+  await host.start("two");
+  expect(await rendered()).toEqual([5]);
+  expect(await readFile(path.join(host.userRoot("two"), "bgm", piece), "utf8")).toBe(first);
+
+  const shared = path.join(host.storage, "built-in-music");
+  const [damaged = ""] = (await readdir(shared)).filter((name) => name.endsWith(".json"));
+  await writeFile(path.join(shared, damaged), "{");
+  await writeFile(path.join(shared, "of-an-older-engine.wav"), "");
+  await host.start("three");
+  expect(await rendered()).toEqual([5, 1]);
+  expect(await readdir(shared)).toHaveLength(10);
+});
+
 test("what is being saved when the workshop closes is stored", async () => {
   const { host, call, root, runs } = await openAudio();
   void call("/api/bgm/save", { spec: { ...score, id: "late" } }).catch(() => undefined); // the page is closed, too

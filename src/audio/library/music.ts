@@ -8,10 +8,11 @@ import { parseJson } from "../../common/parse-json.ts";
 import { lockFile, save } from "../../common/save.ts";
 import { Flights } from "../../common/single-flight.ts";
 import type { BgmRecord, BgmSpec, ListedBgm, SoundAnalysis } from "../contract.ts";
-import { analysesById, analysisOf, Workplace } from "../engines.ts";
+import { analysisOf, type ScoreToRender, Workplace } from "../engines.ts";
 import { asText, firstOf, normalizeTagList, randomHex, safeId } from "../values.ts";
 import type { Workbench } from "../workbench.ts";
 import { barsOf, sanitizeBgmSpec } from "./score.ts";
+import { SharedMusic } from "./shared-music.ts";
 
 export const musicFolder = (root: string): string => path.join(root, "bgm");
 
@@ -205,7 +206,10 @@ export class MusicLibrary {
       ...variant,
       id: `${safeId(variant.id, "bgm-var").slice(0, 48)}-${stamp}`,
     }));
-    const variations = await this.#renderBatch(root, variants, 11, (variant, analysis) => ({
+    const { engines } = this.#bench;
+    const render = (order: readonly ScoreToRender[]) =>
+      engines.renderMusic(order.map((piece, index) => ({ ...piece, seed: index + 11 })));
+    const variations = await this.#renderBatch(root, variants, render, (variant, analysis) => ({
       category: variant.category || "游戏配乐",
       tags: normalizeTagList([...(variant.tags ?? []), "变奏套件"]),
       summary: `由「${base.name || "原曲"}」衍生的配套场景变奏版本`,
@@ -218,22 +222,15 @@ export class MusicLibrary {
     return { ok: true, variations: [...variations.values()].map(answered) };
   }
 
-  /** Renders scores in one run of the engine; what its answer lacks is missing here too. */
+  /** Renders scores into the library; those that get no analysis are left out. */
   #renderBatch(
     root: string,
     specs: readonly BgmSpec[],
-    firstSeed: number,
+    render: (order: readonly ScoreToRender[]) => Promise<ReadonlyMap<string, SoundAnalysis>>,
     about: (spec: BgmSpec, analysis: SoundAnalysis) => Partial<BgmRecord>,
   ): Promise<ReadonlyMap<string, BgmRecord>> {
     return Workplace.use(root, async (place) => {
-      const order = specs.map((spec, index) => ({
-        spec,
-        out: place.path(`${spec.id}.wav`),
-        seed: firstSeed === 0 ? 0 : firstSeed + index,
-      }));
-      const analyses = analysesById(
-        await this.#bench.engines.runMusicEngine(["render-bgm-batch"], order, 120_000),
-      );
+      const analyses = await render(specs.map((spec) => ({ spec, out: place.path(`${spec.id}.wav`) })));
       const records = new Map<string, BgmRecord>();
       for (const spec of specs) {
         const analysis = analyses.get(spec.id);
@@ -262,7 +259,9 @@ export class MusicLibrary {
       if (!isReady || !(await fileExists(`${file}.wav`))) stale.push(preset);
     }
     if (stale.length === 0) return;
-    const made = await this.#renderBatch(root, stale, 0, (preset) => ({
+    const shared = new SharedMusic(path.join(path.dirname(root), "built-in-music"), this.#bench.engines);
+    const render = (order: readonly ScoreToRender[]) => shared.render(order, presets);
+    const made = await this.#renderBatch(root, stale, render, (preset) => ({
       tags: preset.tags ?? ["BGM", "无缝循环"],
       summary: preset.summary ?? "",
       loop: preset.loop !== false,

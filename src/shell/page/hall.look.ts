@@ -7,23 +7,6 @@ const SIZES = [
   { width: 1100, height: 700 },
 ];
 
-const look = (
-  name: string,
-  state: Partial<typeof LOBBY> = {},
-  answers: Answers = {},
-  then: (page: RecordedPage) => Promise<unknown> = async () => {},
-): readonly Look[] =>
-  SIZES.map((size) => ({
-    name: `hall-${name}-${size.width}`,
-    async open(browser) {
-      const page = await openHall(browser, state, answers, size);
-      await page.waitForSelector(".hall-header");
-      await then(page);
-      await page.waitForTimeout(250); // dialogs and toasts have come to rest
-      return page;
-    },
-  }));
-
 const ALL = [
   ...LOBBY.systems,
   { id: "ui", name: "UI工坊", enabled: true, displayStatus: "已开放" },
@@ -33,6 +16,24 @@ const ALL = [
     "生成与编排游戏界面及 UI 组件，支持自定义画风与多图参考、自动子页面级联、单图标重绘、特效导入与互动音效",
   ...system,
 }));
+const SHIPPED = ALL.map((system) => ({ ...system, enabled: system.id !== "map" }));
+
+const look = (
+  name: string,
+  state: Partial<typeof LOBBY> = {},
+  answers: Answers = {},
+  then: (page: RecordedPage) => Promise<unknown> = async () => {},
+): readonly Look[] =>
+  SIZES.map((size) => ({
+    name: `hall-${name}-${size.width}`,
+    async open(browser) {
+      const page = await openHall(browser, { systems: SHIPPED, ...state }, answers, size);
+      await page.waitForSelector(".hall-header");
+      await then(page);
+      await page.waitForTimeout(250); // dialogs and toasts have come to rest
+      return page;
+    },
+  }));
 
 const openMenu = (page: RecordedPage) => page.click("#client-user-button");
 const openSettings = async (page: RecordedPage) => {
@@ -68,7 +69,6 @@ const DOWNLOAD = {
 
 export const looks: readonly Look[] = [
   ...look("lobby"),
-  ...look("lobby-five", { systems: ALL.map((system) => ({ ...system, enabled: system.id !== "map" })) }),
   ...look("notice", {}, {}, (page) =>
     page.push("state", { ...LOBBY, error: "服务器连接暂时中断，正在重试；当前工坊已保留" }),
   ),

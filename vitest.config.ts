@@ -2,7 +2,7 @@ import { defineConfig } from "vitest/config";
 
 export default defineConfig({
   test: {
-    include: ["src/**/*.test.ts", "services/**/*.test.ts"],
+    include: ["{src,services,scripts}/**/*.test.ts"],
     setupFiles: ["src/common/testing/lifetimes.ts"],
     silent: "passed-only", // what a test that passes lets the client complain of is no news
     testTimeout: 30_000,

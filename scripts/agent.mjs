@@ -40,7 +40,7 @@ function script(origin, name) {
 
 /** The name of the user's own agent, when one can be used. */
 async function ownAgent() {
-  const { loadModules } = await import("./run-typescript.mjs"); // needs the project's packages
+  const { loadModules } = await import("./run-typescript.mjs");
   /** @type {{ module: typeof import("../src/agents/agents.ts") }[]} */
   const [agents] = await loadModules("src/agents/agents.ts");
   if (!agents) return undefined;

@@ -1,3 +1,4 @@
+import path from "node:path";
 import { fieldsOf } from "../../common/fields.ts";
 import { LoopbackServer } from "../../common/loopback-server.ts";
 import type { Reply } from "../../common/reply.ts";
@@ -10,9 +11,14 @@ export const TEST_ACCOUNT = "self-check";
 
 const USER = { id: TEST_ACCOUNT, username: "隔离界面测试", roles: ["user"] };
 
-/** The account server of a self-check: it knows one account and answers whoever asks. */
-export function openTestAccountServer(): Promise<LoopbackServer> {
+/** The account server of a self-check: it knows one account and answers whoever asks. `published` is the folder of what
+ * the build has signed for account servers. */
+export function openTestAccountServer(published: string): Promise<LoopbackServer> {
   let signedIn = false;
+  const bundle = (system: string): Reply => ({
+    type: "application/json",
+    file: path.join(published, "bundles", `${system}.json`),
+  });
   const answers: Readonly<Record<string, (body: () => Promise<unknown>) => Reply | Promise<Reply>>> = {
     "/api/v1/health": () => ({ json: { ok: true } }),
     "/api/v1/session": () =>
@@ -31,9 +37,8 @@ export function openTestAccountServer(): Promise<LoopbackServer> {
     "/api/v1/systems/effects/catalog": () => ({
       json: { version: 2, storage: "atlas-only-v1", effects: [] },
     }),
-    // No bundle: a client that runs from its sources then takes the workshops' core files from there.
-    "/api/v1/systems/action/production-bundle": () => ({ json: null }),
-    "/api/v1/systems/audio/production-bundle": () => ({ json: null }),
+    "/api/v1/systems/action/production-bundle": () => bundle("action"),
+    "/api/v1/systems/audio/production-bundle": () => bundle("audio"),
   };
   const page: Reply = {
     type: "text/html; charset=utf-8",

@@ -32,7 +32,9 @@ export class SelfCheck {
   }
 
   static async open(app: App): Promise<SelfCheck> {
-    return new SelfCheck(app, await openTestAccountServer());
+    const { executable, app: modules } = app.paths;
+    const client = app.isPackaged ? path.dirname(executable) : modules;
+    return new SelfCheck(app, await openTestAccountServer(path.resolve(client, "../services/published")));
   }
 
   /** Ends the client: with 0 when all is well, else with 1. */

@@ -9,7 +9,8 @@ export interface ZipEntry {
   /** Unpacked. */
   readonly bytes: number;
   readonly isFolder: boolean;
-  readonly isLink: boolean;
+  /** A link, or another thing that is neither a file nor a folder. */
+  readonly isSpecial: boolean;
   /** Whether a Unix archive marks it as a program. */
   readonly isProgram: boolean;
 }
@@ -89,7 +90,7 @@ function describe(entry: Entry): ZipEntry {
     name,
     bytes: entry.uncompressedSize,
     isFolder: name.endsWith("/"),
-    isLink: (mode & 0xf000) === 0xa000,
+    isSpecial: ![0, 0x4000, 0x8000].includes(mode & 0xf000),
     isProgram: entry.versionMadeBy >>> 8 === UNIX && (mode & 0o111) !== 0,
   };
 }

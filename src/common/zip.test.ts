@@ -68,15 +68,16 @@ archive = zipfile.ZipFile(sys.argv[1], "w", zipfile.ZIP_DEFLATED)
 def put(name, mode, text):
     info = zipfile.ZipInfo(name); info.create_system = 3; info.external_attr = mode << 16
     info.compress_type = zipfile.ZIP_DEFLATED; archive.writestr(info, text)
-put("../up", 0o100644, "x" * 5000); put("bin/run", 0o100755, "run"); put("link", 0o120777, "/etc"); put("folder/", 0o40755, "")
+put("../up", 0o100644, "x" * 5000); put("bin/run", 0o100755, "run"); put("link", 0o120777, "/etc"); put("folder/", 0o40755, ""); put("pipe", 0o10644, "")
 put("bin/run", 0o100755, "second")`;
     expect((await runProcess(python, ["-c", write, file])).stderr).toMatch(/^$|Duplicate name/);
     const archive = await ZipArchive.open(file);
-    expect(archive.entries.map((entry) => [entry.name, entry.isFolder, entry.isLink])).toEqual([
+    expect(archive.entries.map((entry) => [entry.name, entry.isFolder, entry.isSpecial])).toEqual([
       ["../up", false, false],
       ["bin/run", false, false],
       ["link", false, true],
       ["folder/", true, false],
+      ["pipe", false, true],
       ["bin/run", false, false],
     ]);
     const run = archive.find("bin/run");

@@ -63,7 +63,7 @@ async function writeEntry(
   folder: string,
   folders: Set<string>,
 ): Promise<void> {
-  if (!isRelativeName(entry.name) || entry.isLink) throw new Error("运行包包含无效路径");
+  if (!isRelativeName(entry.name) || entry.isSpecial) throw new Error("运行包包含无效路径");
   const file = path.join(folder, entry.name);
   const parent = path.dirname(file);
   if (!folders.has(parent)) {

@@ -91,7 +91,7 @@ export const makeStartable = (tree: string): Promise<void> =>
 
 function checkListing({ entries }: ZipArchive, files: FileTable): void {
   if (entries.length === 0 || entries.length > 20_000) throw new Error("更新ZIP目录无效");
-  if (entries.some(({ isLink }) => isLink)) throw new Error("更新ZIP包含链接或特殊文件");
+  if (entries.some(({ isSpecial }) => isSpecial)) throw new Error("更新ZIP包含链接或特殊文件");
   const missing = new Set(Object.keys(files));
   const seen = new Set<string>();
   for (const { name, isFolder } of entries) {

@@ -1,5 +1,6 @@
-// npm run pack: makes the client as it is installed, in out/client. It talks to the servers that TOVIK_ACCOUNT_SERVER
-// and TOVIK_UPDATE_SERVER name now, otherwise to the maker's.
+// npm run pack: makes the client as it is installed, in out/client, for tests. It talks to the servers that
+// TOVIK_ACCOUNT_SERVER and TOVIK_UPDATE_SERVER name now, otherwise to the maker's.
+// npm run pack -- --channel release: the one for users. It follows that channel's releases, not the local ones.
 // npm run pack -- --node <file>: with another Node than this one, such as a node.exe for Windows.
 import { cp, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
@@ -16,25 +17,41 @@ setUp();
 const { buildAll } = await import("./build.mjs");
 const { writeStartFile } = await import("./start-file.mjs");
 const { importTypeScript } = await import("./run-typescript.mjs");
-const { values } = parseArgs({ options: { node: { type: "string", default: process.execPath } } });
+const { node, channel } = parseArgs({
+  options: {
+    node: { type: "string", default: process.execPath },
+    channel: { type: "string", default: "local" },
+  },
+}).values;
+if (!["local", "release"].includes(channel)) throw new Error("--channel takes local, release");
 const { BUILTIN_RELEASE, CLIENT_ARCHIVE, CLIENT_EXECUTABLE } = await importTypeScript(
   "src/common/client-files.ts",
 );
 
 await buildAll({ packaged: true });
+await follow(channel);
 await rm(client, { recursive: true, force: true });
 await mkdir(path.join(client, "resources"), { recursive: true });
 await Promise.all([
   writeClientArchive(app, path.join(client, CLIENT_ARCHIVE)),
-  writeStartFile(values.node, path.join(client, CLIENT_EXECUTABLE)),
+  writeStartFile(node, path.join(client, CLIENT_EXECUTABLE)),
   copyLoose(),
 ]);
-console.log(`Packed the client into out/client. It starts with "${CLIENT_EXECUTABLE}".`);
+console.log(
+  `Packed the client into out/client. It starts with "${CLIENT_EXECUTABLE}" and follows ${channel} releases.`,
+);
+
+/** Tells the built client which releases are for it.
+ * @param {string} profile */
+async function follow(profile) {
+  const file = path.join(app, "system-catalog.json");
+  await writeFile(file, JSON.stringify({ ...JSON.parse(await readFile(file, "utf8")), profile }));
+}
 
 /** What the release tool writes into, and what would only make the archive larger. */
 async function copyLoose() {
   const { version } = JSON.parse(await readFile(path.join(root, "package.json"), "utf8"));
-  await writeFile(path.join(client, BUILTIN_RELEASE), JSON.stringify({ version, revision: 0 }));
+  await writeFile(path.join(client, BUILTIN_RELEASE), JSON.stringify({ version, revision: 0, channel }));
   if (await renderAudioLibrary())
     await cp(path.join(root, "out/audio_library"), path.join(client, "resources/audio_library"), {
       recursive: true,

@@ -24,13 +24,13 @@ export interface ReleaseOptions {
  * one that gives itself another never confirms its start. */
 export async function publishRelease(options: ReleaseOptions): Promise<string> {
   const { client, key, channel, notes, published } = options;
+  const version = await versionOf(client, channel);
   const before = await published.newestRelease(channel);
-  const version = await versionOf(client);
   if (before && version.localeCompare(before.version, "en", { numeric: true }) < 0)
     throw new Error(`Clients have ${before.version} already, which is newer than ${version}`);
   const revision = await published.nextRevision();
   const name = `${version}-${revision}`;
-  await save(path.join(client, BUILTIN_RELEASE), { version, revision });
+  await save(path.join(client, BUILTIN_RELEASE), { version, revision, channel });
 
   const files = await fileTable(client);
   const missing = [CLIENT_EXECUTABLE, CLIENT_ARCHIVE].find((file) => !Object.hasOwn(files, file));
@@ -66,12 +66,17 @@ export async function publishRelease(options: ReleaseOptions): Promise<string> {
   return name;
 }
 
-async function versionOf(client: string): Promise<string> {
+/** The packed client's version. A client that follows other releases than these would be the last that its users get. */
+async function versionOf(client: string, channel: Channel): Promise<string> {
   const text = await readFile(path.join(client, BUILTIN_RELEASE), "utf8").catch(missingIs("{}"));
-  const { version } = JSON.parse(text) as { readonly version?: string };
-  if (!/^\d{1,4}(\.\d{1,4}){2}$/.test(version ?? ""))
+  const { version = "", channel: followed } = JSON.parse(text) as { version?: string; channel?: string };
+  if (!/^\d{1,4}(\.\d{1,4}){2}$/.test(version))
     throw new Error(`${client} doesn't tell its version: pack the client again`);
-  return version ?? "";
+  if (followed !== channel)
+    throw new Error(
+      `${client} follows the channel ${followed}, not ${channel}: publish it there, or pack it for this one`,
+    );
+  return version;
 }
 
 /** Lends the files of a published release. */

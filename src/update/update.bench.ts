@@ -46,7 +46,7 @@ async function withClient<T>(work: (place: Workplace) => Promise<T>): Promise<T>
     const key = await SigningKey.open(path.join(folder, "key.pem"));
     const published = new Published(path.join(folder, "published"), key);
     const publish = async (version: string) => {
-      await writeFile(path.join(client, BUILTIN_RELEASE), JSON.stringify({ version }));
+      await writeFile(path.join(client, BUILTIN_RELEASE), JSON.stringify({ version, channel: "release" }));
       await publishRelease({ client, key, channel: "release", notes: "", published });
       const release = await published.newestRelease("release");
       if (!release) throw new Error("Nothing was published");

@@ -46,7 +46,7 @@ export class Maker {
 
   /** Publishes the client as it is now, and answers a folder in which it is installed. */
   async release(version: string, channel: Channel = "release"): Promise<string> {
-    await this.change({ [BUILTIN_RELEASE]: JSON.stringify({ version }) });
+    await this.change({ [BUILTIN_RELEASE]: JSON.stringify({ version, channel }) });
     const { key, published } = this;
     const name = await publishRelease({ client: this.#client, key, channel, notes: "修正", published });
     const installed = path.join(this.folder, name);

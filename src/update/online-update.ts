@@ -1,8 +1,9 @@
 import path from "node:path";
 import { errorCode, errorMessage, isMissing } from "../common/error-message.ts";
+import { save } from "../common/save.ts";
 import { updateOrigin } from "../common/servers.ts";
 import type { Channel, EntryUpdater, UpdateState } from "./contract.ts";
-import { atomicJSON, ordinaryDirectory, removeOwned } from "./file-guards.ts";
+import { ordinaryDirectory, removeOwned } from "./file-guards.ts";
 import type { PreparedInstall } from "./install-plan.ts";
 import { type CanInstall, Installer } from "./installer.ts";
 import {
@@ -260,8 +261,9 @@ export class OnlineUpdate implements EntryUpdater {
       try {
         await this.#fill(record.directory, chosen, offer, signal);
       } catch (error) {
-        refusal = await discarded(record.directory, chosen, error);
-        if (!["ENOSPC", "EACCES", "EPERM", "EROFS"].includes(errorCode(refusal) ?? "")) throw refusal;
+        await discard(record.directory, chosen, error);
+        if (!["ENOSPC", "EACCES", "EPERM", "EROFS"].includes(errorCode(error) ?? "")) throw error;
+        refusal = error;
         left.delete(chosen);
         this.publish({
           phase: "downloading",
@@ -277,7 +279,8 @@ export class OnlineUpdate implements EntryUpdater {
         await this.#records.writePending(record);
         return record;
       } catch (error) {
-        throw await discarded(record.directory, chosen, error);
+        await discard(record.directory, chosen, error);
+        throw error;
       }
     }
   }
@@ -301,7 +304,7 @@ export class OnlineUpdate implements EntryUpdater {
         if (!signal.aborted) this.publish(values);
       },
     });
-    await atomicJSON(stage, "manifest.json", offer.envelope);
+    await save(path.join(stage, "manifest.json"), offer.envelope, { compact: true });
   }
 
   activate(canInstall: CanInstall): Promise<string> {
@@ -359,17 +362,14 @@ const released = ({ manifest: { version, revision, notes, publishedAt } }: Pick<
   ...(publishedAt !== undefined && { publishedAt }),
 });
 
-/** Removes a stage that came to nothing, and answers why it did. */
-async function discarded(stage: string, root: string, reason: unknown): Promise<unknown> {
+/** Removes a stage that came to nothing. Where that fails, so does the download, with the reason that there was before. */
+async function discard(stage: string, root: string, reason: unknown): Promise<void> {
   try {
     await removeOwned(stage, root);
-    return reason;
   } catch (error) {
-    return new UpdateError(
-      undefined,
-      `${errorMessage(reason)}；临时更新文件清理失败，将在后续启动重试：${errorMessage(error)}`,
-      { cause: reason },
-    );
+    if (reason instanceof Error)
+      reason.message += `；临时更新文件清理失败，将在后续启动重试：${errorMessage(error)}`;
+    throw reason;
   }
 }
 

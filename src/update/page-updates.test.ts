@@ -57,7 +57,7 @@ test("a workshop takes new pages at once, fetches only what has changed, and kee
   const second = await publish("audio", { "page.html": "two", "assets/icon.svg": "icon" });
   await rm(path.join(maker.published.pages("audio"), `${second}/assets`), { recursive: true });
   await running.refresh();
-  expect([running.loadedRevision, path.basename(running.cachedDirectory() ?? "")]).toEqual([2, "2"]);
+  expect(path.basename(running.cachedDirectory() ?? "")).toBe(String(second));
   const third = await publish("audio", { "page.html": "three" });
   await running.refresh();
   expect((await readdir(root)).sort(), "an open page may still load more of them").toEqual(

@@ -48,6 +48,8 @@ class PageUpdate implements WorkshopPageCache {
   readonly #options: PageUpdateOptions;
   readonly #rules: PageRules;
   readonly #baseURL: string;
+  /** The revision that the hall was opened with: what comes later shows from the next start on. */
+  loadedRevision: number | undefined;
   #cached: (CachedPages & { readonly table: FileTable }) | undefined;
   /** Pages may still load more of a revision that they were opened with, so these stay until the next start. */
   readonly #used = new Set<string>();
@@ -57,11 +59,6 @@ class PageUpdate implements WorkshopPageCache {
     this.#rules = rules;
     this.#options = options;
     this.#baseURL = options.baseURL;
-  }
-
-  /** The revision that pages are opened with now. */
-  get loadedRevision(): number | undefined {
-    return this.#cached?.revision;
   }
 
   cachedDirectory(): string | undefined {
@@ -145,10 +142,10 @@ class PageUpdate implements WorkshopPageCache {
   }
 
   /** The same content under any name of the revision in use. */
-  async #reuse({ sha256: digest }: FileDigest): Promise<Buffer | undefined> {
+  async #reuse(listed: FileDigest): Promise<Buffer | undefined> {
     const { directory, table } = this.#cached ?? { directory: "", table: {} };
-    const same = Object.entries(table).find(([, file]) => file.sha256 === digest);
-    return same && readListed(path.join(directory, same[0]), same[1]).catch(() => undefined);
+    const same = Object.entries(table).find(([, file]) => file.sha256 === listed.sha256);
+    return same && readListed(path.join(directory, same[0]), listed).catch(() => undefined);
   }
 
   /** A revision that is there already, of a refresh that was interrupted, must be the same. */
@@ -226,6 +223,7 @@ export const openPages: UpdateModule["openPages"] = async ({ app, version, cache
   );
   const all = [hall, ...workshops.values()];
   const [shown] = await Promise.all(all.map((pages) => pages.cached()));
+  hall.loadedRevision = shown?.revision;
   return {
     hall: shown && path.join(shown.directory, names[0]),
     workshops,

@@ -1,4 +1,4 @@
-import { mkdir, readFile, rm } from "node:fs/promises";
+import { mkdir, readFile } from "node:fs/promises";
 import path from "node:path";
 import { fieldsOf } from "../common/fields.ts";
 import type { UpdateState } from "./contract.ts";
@@ -111,7 +111,7 @@ export async function stageRelease(options: StagingOptions): Promise<void> {
       await extract(archive, target, release.files);
       await verifyTree(target, release.files);
     }
-    await rm(archive, { force: true });
+    await removeOwned(archive, stage);
     if (index > 0) await removeOwned(base.directory, stage);
     base = { directory: target, version: release.version, revision: release.revision, verified: release };
     receivedBytes += step.package.bytes;

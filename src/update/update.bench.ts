@@ -16,11 +16,14 @@ import { publishRelease } from "../../services/release/release.ts";
 import { SigningKey } from "../../services/release/signing-key.ts";
 import { appFolder } from "../common/build.ts";
 import { BUILTIN_RELEASE, CLIENT_ARCHIVE, CLIENT_EXECUTABLE } from "../common/client-files.ts";
-import type { Bench } from "../common/testing/bench.ts";
+import { type Bench, medians } from "../common/testing/bench.ts";
 import { feedManifest } from "./delta-release.ts";
 import { restore } from "./delta-restore.ts";
 import { downloadFile } from "./download-file.ts";
 import { extract, verifyTree } from "./file-guards.ts";
+import { hashFile } from "./hash-threads.ts";
+import { OnlineUpdate } from "./online-update.ts";
+import { newFolder } from "./update-folders.ts";
 
 const run = promisify(execFile);
 const MB = 1024 * 1024;
@@ -161,7 +164,47 @@ const largeRelease = (): Promise<Record<string, number>> =>
     }
   });
 
+/** A client looks at each start through the release that is installed and through its stage. */
+const startWithStage = (): Promise<Record<string, number>> =>
+  withClient(async ({ folder, client, key, published, publish }) => {
+    const { version, revision } = await publish("1.0.0");
+    const executable = path.join(client, CLIENT_EXECUTABLE);
+    const stage = {
+      directory: path.join(folder, "staged", newFolder("stage", "", revision)),
+      version,
+      revision,
+    };
+    await cp(client, path.join(stage.directory, "app"), { recursive: true });
+    await copyFile(
+      path.join(published.releases("release"), "manifest.json"),
+      path.join(stage.directory, "manifest.json"),
+    );
+    const record = { active: stage, stableExecutable: executable };
+    await writeFile(path.join(folder, "staged/state-v3.json"), JSON.stringify(record));
+    const start = async (root: string) => {
+      const updater = new OnlineUpdate({
+        root: path.join(folder, root),
+        stageRoots: [],
+        profile: "release",
+        currentVersion: version,
+        currentRevision: revision,
+        key: key.publicPem,
+        deltaBaseURL: "https://127.0.0.1",
+        executable,
+      });
+      await updater.restoreReady();
+      await updater.resumeInstallation();
+      if (await updater.boot(executable)) throw new Error("The installed client is not whole");
+    };
+    return medians(9, {
+      "start without a stage": () => start("none"),
+      "start with one": () => start("staged"),
+      "digest of the start file alone": () => hashFile(executable),
+    });
+  });
+
 export const benches: readonly Bench[] = [
   { name: "update for one changed number", unit: "KB", run: oneNumber },
   { name: "client while 400 MB of release pass", unit: "ms and MB", run: largeRelease },
+  { name: "what updates cost a start", unit: "ms", run: startWithStage },
 ];

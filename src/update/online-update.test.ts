@@ -1,8 +1,12 @@
 import { access, appendFile, readdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
+import { pack } from "../../services/release/client-tree.ts";
 import { SigningKey } from "../../services/release/signing-key.ts";
 import { CLIENT_ARCHIVE, CLIENT_EXECUTABLE } from "../common/client-files.ts";
+import { sha256 } from "../common/sha256.ts";
+import type { SignedEnvelope } from "../common/signed-envelope.ts";
+import type { DeltaFeed } from "./delta-release.ts";
 import { openMachine } from "./testing/machine.ts";
 
 const GIB = 1024 ** 3;
@@ -10,7 +14,7 @@ const GIB = 1024 ** 3;
 const stagesIn = async (root: string) => (await readdir(root)).filter((name) => name.startsWith("stage-"));
 
 test("finds the newest release, fetches it step by step, and offers it again after a restart", async () => {
-  const { open, root, installed } = await openMachine();
+  const { open, root, installed, server } = await openMachine();
   const { updater, states } = open();
   await expect(updater.download()).rejects.toThrow("请先检查更新");
   expect(await updater.check()).toMatchObject({
@@ -44,6 +48,12 @@ test("finds the newest release, fetches it step by step, and offers it again aft
   expect((await updated.updater.check()).phase, "and forgets it once it runs").toBe("up-to-date");
   await updated.updater.markReady();
   expect(await readdir(root)).toEqual([]);
+
+  await server.close();
+  expect(await later.updater.check(), "what is there can still be installed").toMatchObject({
+    phase: "ready",
+    message: "fetch failed",
+  });
 });
 
 test("says what is wrong with the server, and never takes an old or a foreign release", async () => {
@@ -154,14 +164,43 @@ test("a full disk makes way for another, and the fullest of all names what is mi
   expect(await stagesIn(large), "what no record names any more is gone").toEqual([]);
 });
 
+test("a package with another plan than its feed is not built", async () => {
+  const { maker, open, root } = await openMachine();
+  const folder = maker.published.deltas("release");
+  const read = async (name: string) =>
+    JSON.parse(await readFile(path.join(folder, name), "utf8")) as SignedEnvelope;
+  const documentOf = ({ payload }: SignedEnvelope) =>
+    JSON.parse(Buffer.from(payload, "base64").toString("utf8")) as Pick<DeltaFeed, "package"> & {
+      readonly plan: SignedEnvelope;
+    };
+  const feed = documentOf(await read("manifest.json"));
+  const older = documentOf(await read("1.0.1-2/manifest.json"));
+  const contents = { "payload.deflate": "", "patch-manifest.json": JSON.stringify(older.plan) };
+  const files = Object.entries(contents).map(([name, text]) => [name, Buffer.from(text)] as const);
+  const packed = await pack(path.join(folder, feed.package.path), files);
+  const bundleFiles = Object.fromEntries(
+    files.map(([name, bytes]) => [name, { bytes: bytes.length, sha256: sha256(bytes) }]),
+  );
+  const mixed = maker.key.seal({ ...feed, package: { ...feed.package, ...packed }, bundleFiles });
+  await writeFile(path.join(folder, "manifest.json"), JSON.stringify(mixed));
+
+  const { updater } = open();
+  expect((await updater.check()).phase).toBe("available");
+  expect(await updater.download()).toMatchObject({ phase: "error", message: "增量补丁与更新清单不一致" });
+  expect(await readdir(root)).toEqual([]);
+});
+
 test("a stage that was changed is neither offered nor installed", async () => {
   const { open, root } = await openMachine();
   const { updater } = open();
   await updater.check();
   await updater.download();
+  const offered = open().updater;
+  await offered.restoreReady();
   const [stage = ""] = await stagesIn(root);
   await appendFile(path.join(root, stage, "app", CLIENT_ARCHIVE), "more");
   await expect(updater.install(async () => {})).rejects.toThrow(`更新文件摘要错误：${CLIENT_ARCHIVE}`);
+  expect((await offered.download()).message).toBe("已下载的更新不可用，请重新检查增量更新");
   const later = open().updater;
   await later.restoreReady();
   expect(later.state).toMatchObject({

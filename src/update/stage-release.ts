@@ -1,8 +1,7 @@
 import { mkdir, readFile } from "node:fs/promises";
 import path from "node:path";
 import { fieldsOf } from "../common/fields.ts";
-import type { UpdateState } from "./contract.ts";
-import type { Channel } from "./contract.ts";
+import type { Channel, UpdateState } from "./contract.ts";
 import type { DeltaFeed } from "./delta-release.ts";
 import { restore } from "./delta-restore.ts";
 import { downloadFile } from "./download-file.ts";

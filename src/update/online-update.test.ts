@@ -1,3 +1,4 @@
+import { renameSync, symlinkSync } from "node:fs";
 import { access, appendFile, readdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
@@ -131,6 +132,19 @@ test("a download that can't be used leaves nothing, and can be tried again", asy
   await symlink(path.join(maker.folder, "key.pem"), path.join(root, "pending.json"));
   expect((await updater.download()).message).toBe("更新状态文件不能是链接");
   await rm(path.join(root, "pending.json"));
+
+  server.troubles.push("endless");
+  updater.onState = ({ message }) => {
+    if (!message.startsWith("正在下载")) return;
+    updater.onState = undefined;
+    renameSync(root, `${root} elsewhere`);
+    symlinkSync(`${root} elsewhere`, root);
+  };
+  expect(await updater.download(), "what can't be removed changes no reason").toMatchObject({
+    errorCode: "UPDATE_SIZE",
+    message: "更新下载超过签名清单大小；临时更新文件清理失败，将在后续启动重试：更新路径与物理目录不一致",
+  });
+  await rm(root);
   expect((await updater.download()).phase).toBe("ready");
 });
 

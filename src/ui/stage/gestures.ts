@@ -76,24 +76,21 @@ function edit(
   { page, widget, apply, click }: Edit,
 ): Gesture & { snapped: boolean } {
   const layers = () => buildWidgetMap(stage.getPageById(page.id) ?? []);
-  let last: PointerEvent | undefined;
+  let moved = false;
   let changed = false;
-  const move = (event: PointerEvent) => {
-    if (!last && distance(press, event) < DEAD_ZONE) return;
-    last = event;
-    const byId = layers();
-    const found = byId.get(widget.id);
-    if (!found || !apply(found, event, byId)) return;
-    changed = true;
-    stage.callbacks.onWidgetMutated(found, false);
-  };
   return {
     mode,
     widget,
     snapped: false,
-    move,
+    move(event) {
+      moved ||= distance(press, event) >= DEAD_ZONE;
+      const byId = layers();
+      const found = byId.get(widget.id);
+      if (!moved || !found || !apply(found, event, byId)) return;
+      changed = true;
+      stage.callbacks.onWidgetMutated(found, false);
+    },
     end(cancelled) {
-      if (last) move(last); // into a document that came after it
       const found = layers().get(widget.id);
       if (changed && found) stage.callbacks.onWidgetMutated(found, true);
       else if (!changed && !cancelled) click?.();

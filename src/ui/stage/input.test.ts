@@ -240,20 +240,22 @@ test("the canvas pans with the middle button, Space or a right drag, and the whe
   expect(stage.zoom).toBeCloseTo(1.1 * 0.91);
 });
 
-test("a gesture goes on in a document that takes the place of the first", () => {
+test("a gesture goes on in a document that takes the place of the first, and what was undone meanwhile stays so", () => {
   const hands = card();
-  const first = hands.stage.project;
-  const saved = normalizeUiProject(first);
+  const opened = () => normalizeUiProject(card().stage.project);
+  const first = hands.widget("button");
   hands.press(620, 120);
   hands.move(652, 120);
-  hands.show(saved);
+  hands.show(opened());
+  hands.move(653, 120);
+  expect([hands.widget("button").x, hands.widget("button") === first]).toEqual([640, false]);
+  hands.show(opened());
   hands.release();
-  expect(hands.widget("button").x).toBe(640);
-  expect(saved.pages[0]?.widgets.at(-1)).toBe(hands.widget("button"));
+  expect(hands.widget("button").x).toBe(600);
   expect(hands.news().at(-1)).toEqual(["changed", "button", true]);
 
-  hands.press(660, 120);
-  hands.move(700, 120);
+  hands.press(620, 120);
+  hands.move(660, 120);
   hands.show(normalizeUiProject({ pages: [{ id: "page" }] }));
   hands.move(720, 120);
   hands.news();

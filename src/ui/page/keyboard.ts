@@ -71,6 +71,8 @@ const RULES: readonly Rule[] = [
     },
   },
   { keys: ["Delete"], when: onLayer, run: ({ editor }) => editor.deleteSelected() },
+  // The canvas pans while it is held; the button that was clicked last isn't pressed again.
+  { keys: [" "], when: (page) => inEditor(page) && noDialog(), run() {} },
 ];
 
 export function hasUnsavedEdits({ store, kept }: Page): boolean {
@@ -90,13 +92,22 @@ const isTyping = (target: EventTarget | null): boolean =>
   target instanceof HTMLSelectElement ||
   (target instanceof HTMLInputElement && !TEXTLESS.has(target.type));
 
-/** Keys that a control understands belong to it once the user has come to it by the keyboard. */
-const CONTROL_KEYS = new Set(["Enter", ...Object.keys(STEPS)]);
-const isOnControl = ({ key, target }: KeyboardEvent): boolean =>
-  CONTROL_KEYS.has(key) && target instanceof HTMLElement && target.matches(":focus-visible");
+/** Keys that a control understands belong to it, but for a button that was just clicked: the user is back at the canvas. */
+const CONTROL_KEYS = new Set(["Enter", " ", ...Object.keys(STEPS)]);
 
 export function bindKeyboard(page: Page): void {
+  let clicked: Element | null = null;
+  addEventListener("pointerdown", ({ target }) => (clicked = (target as Element).closest("button")), {
+    capture: true,
+  });
+  const isOnControl = ({ key, target }: KeyboardEvent): boolean =>
+    CONTROL_KEYS.has(key) &&
+    target instanceof HTMLElement &&
+    target !== clicked &&
+    target.matches(":focus-visible");
+
   addEventListener("keydown", (event) => {
+    if (event.key === "Tab") clicked = null;
     if (event.isComposing || event.keyCode === 229) return; // the key is the input method's
     const key = event.key.length === 1 ? event.key.toUpperCase() : event.key;
     const chord = event.ctrlKey || event.metaKey ? `Ctrl+${key}` : key;

@@ -123,6 +123,24 @@ test("fonts and pictures of texts come from the user's own files", async () => {
     .toBe("/api/ui-assets/title.png");
 });
 
+test("keys are for the canvas after a click on a button, and for the button that was reached by them", async () => {
+  const grid = page.locator("#toggle-grid-btn");
+  const isOn = () => grid.getAttribute("aria-pressed");
+  const before = await isOn();
+  const x = page.locator("#insp-x");
+  const place = Number(await x.inputValue());
+  await grid.click();
+  await expect.poll(isOn).not.toBe(before);
+  await page.keyboard.press("Space"); // which pans
+  await page.keyboard.press("ArrowRight");
+  await expect.poll(() => x.inputValue()).toBe(String(place + 1));
+  expect(await isOn()).not.toBe(before);
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Space");
+  await expect.poll(isOn).toBe(before);
+});
+
 test("the names of the parts that can be added are seen whole", async () => {
   await page.click("[data-left-tab=widgets]");
   const [row, name] = await Promise.all(

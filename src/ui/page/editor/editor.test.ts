@@ -78,6 +78,30 @@ test("a layer is dragged, nudged and taken back in the steps that a user thinks 
   await expect.poll(() => place()).toEqual([406, 403]);
 });
 
+test("a drag that is undone or left in the middle leaves nothing behind", async () => {
+  await open();
+  const [start, end] = [hand.at(1208, 640), hand.at(1100, 560)];
+  const hold = async () => {
+    await page.mouse.move(start.x, start.y);
+    await page.mouse.down();
+    await page.mouse.move(end.x, end.y);
+  };
+  await hold();
+  await page.keyboard.press("Control+Z");
+  await page.mouse.up();
+  expect((await layer("背包入口")).x).toBe(1170);
+  await page.keyboard.press("Control+Y");
+  expect((await layer("背包入口")).x).toBe(1056);
+
+  await page.keyboard.press("Control+Z");
+  await hold();
+  await page.evaluate(() => document.getElementById("back-to-library-btn")?.click());
+  await page.locator("#ui-canvas").waitFor({ state: "hidden" });
+  await page.mouse.move(start.x, start.y);
+  await page.mouse.up();
+  await expect.poll(() => page.evaluate(() => (globalThis as any).workshopEdits.unsaved)).toBe(false);
+});
+
 test("a random session can be undone as far as the history goes, and redone to the same document", async () => {
   const canvas = fc.record({ x: fc.integer({ min: 20, max: 1260 }), y: fc.integer({ min: 20, max: 700 }) });
   const gesture = fc.oneof(

@@ -153,6 +153,7 @@ export class Editor implements contract.Editor {
   /** Keeps an unsaved document until it is stored, whatever the editor shows meanwhile. */
   #putAway(): void {
     const { store, kept } = this.#page;
+    if (this.#stage) this.#stage.dragState = null; // a hand that still holds a layer lets go of it
     const { currentProject, activePageId, dirty } = store.state;
     if (!currentProject || !dirty) return;
     kept.keep(Object.assign(currentProject, { activePageId }));

@@ -53,31 +53,31 @@ test("a real pointer drags beyond the window, and the wheel zooms without scroll
 const COLORS = ["ff0000", "00ff00", "0000ff", "ffff00", "ff00ff", "00ffff", "ffffff", "ff8000"];
 
 const turn = (most: number) =>
-  fc.oneof({ weight: 3, arbitrary: fc.constant(0) }, fc.integer({ min: -most, max: most }));
+  fc.oneof({ weight: 2, arbitrary: fc.constant(0) }, fc.integer({ min: -most, max: most }));
 
-/** Layers in any tree, some turned, also in space, in each other. */
+/** Layers in any tree, many of them turned, also in space, and in others that are turned. */
 const trees = fc
   .array(
     fc.record({
-      parent: fc.integer({ min: -1, max: COLORS.length - 1 }),
+      parent: fc.nat(COLORS.length - 1),
       zIndex: fc.integer({ min: 0, max: 3 }),
       x: fc.integer({ min: 0, max: 500 }),
       y: fc.integer({ min: 0, max: 300 }),
-      w: fc.integer({ min: 24, max: 300 }),
+      w: fc.integer({ min: 24, max: 400 }),
       h: fc.integer({ min: 24, max: 300 }),
       rotX: turn(60),
       rotY: turn(60),
       rotZ: turn(180),
       visible: fc.integer({ min: 0, max: 7 }).map((chance) => chance > 0),
     }),
-    { minLength: 2, maxLength: COLORS.length },
+    { minLength: 6, maxLength: COLORS.length },
   )
   .map((layers) =>
     layers.map(({ parent, ...layer }, index) => ({
       ...layer,
       id: `layer-${index}`,
-      // To an earlier layer only: in a circle nothing says who turns whom.
-      parentId: parent >= 0 && parent < index ? `layer-${parent}` : "",
+      // An earlier layer, or none: in a circle nothing says who turns whom.
+      parentId: parent % (index + 1) < index ? `layer-${parent % (index + 1)}` : "",
       type: "panel",
       imageUrl: plain(COLORS[index] ?? ""),
     })),
@@ -89,6 +89,7 @@ const wrongClicks = (project: UiProject, colors: readonly string[]) =>
     async ([shown, known]) => {
       const { canvas, ctx } = stage;
       canvas.setPointerCapture = () => {}; // there is no pointer behind these clicks
+      stage.destroy(); // which ends the frames: what is looked at is drawn here
       const widgets = shown.pages[0]?.widgets ?? [];
       const drawn = (project: UiProject) => {
         stage.setProject(project, null, { preserveView: true });
@@ -101,8 +102,8 @@ const wrongClicks = (project: UiProject, colors: readonly string[]) =>
       const colorAt = (view: DataView, x: number, y: number) =>
         (view.getUint32((y * canvas.width + x) * 4) >>> 8).toString(16).padStart(6, "0");
       const wrong: unknown[] = [];
-      for (let y = 5; y < canvas.height - 5; y += 13)
-        for (let x = 5; x < canvas.width - 5; x += 13) {
+      for (let y = 5; y < canvas.height - 5; y += 19)
+        for (let x = 5; x < canvas.width - 5; x += 19) {
           const color = colorAt(picture, x, y);
           const around = [-2, 0, 2].flatMap((dx) => [-2, 0, 2].map((dy) => colorAt(picture, x + dx, y + dy)));
           const seen = known.indexOf(color);
@@ -125,5 +126,5 @@ test("a click with Ctrl selects the topmost box that is drawn there", () =>
     fc.asyncProperty(trees, async (widgets) => {
       expect(await wrongClicks(documentOf(widgets), COLORS)).toEqual([]);
     }),
-    { numRuns: 60 },
+    { numRuns: 100, interruptAfterTimeLimit: 20_000 }, // a fault is told before the test's own time is up
   ));

@@ -1,12 +1,6 @@
+import { isTyping } from "../../common/page/is-typing.ts";
 import { STUDIO_DIALOG } from "./studio/studio.ts";
 import type { Units } from "./units.ts";
-
-const TEXTLESS = new Set(["button", "checkbox", "color", "file", "radio", "range", "reset", "submit"]);
-
-const isTyping = (target: EventTarget | null): boolean =>
-  target instanceof HTMLTextAreaElement ||
-  target instanceof HTMLSelectElement ||
-  (target instanceof HTMLInputElement && !TEXTLESS.has(target.type));
 
 /** N begins a new sound, the space bar plays in the studio, whatever button has the focus there. */
 export function bindShortcuts({ create, studio }: Pick<Units, "create" | "studio">): void {

@@ -1,5 +1,6 @@
-import { toast } from "../../common/page/toast.ts";
 import { errorMessage } from "../../common/error-message.ts";
+import { isTyping } from "../../common/page/is-typing.ts";
+import { toast } from "../../common/page/toast.ts";
 import type { Page } from "./page.ts";
 
 interface Rule {
@@ -84,13 +85,6 @@ function saveAndReload({ editor }: Page): void {
 }
 
 const tellUnsaved = (error: unknown): void => toast(`保存失败：${errorMessage(error)}`, { tone: "bad" });
-
-const TEXTLESS = new Set(["button", "checkbox", "color", "file", "radio", "range", "reset", "submit"]);
-
-const isTyping = (target: EventTarget | null): boolean =>
-  target instanceof HTMLTextAreaElement ||
-  target instanceof HTMLSelectElement ||
-  (target instanceof HTMLInputElement && !TEXTLESS.has(target.type));
 
 /** Keys that a control understands belong to it, but for a button that was just clicked: the user is back at the canvas. */
 const CONTROL_KEYS = new Set(["Enter", " ", ...Object.keys(STEPS)]);

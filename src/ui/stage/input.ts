@@ -1,3 +1,4 @@
+import { isTyping } from "../../common/page/is-typing.ts";
 import type { UiWidget } from "../contract.ts";
 import { resolveCascadeJumpAtPoint } from "./cascade-jump.ts";
 import { move, pan, resize, rightPress, rotate, type Gesture } from "./gestures.ts";
@@ -59,7 +60,7 @@ export function bindInput(stage: UiStage, host: StageHost): void {
   );
 
   host.addEventListener("keydown", (event) => {
-    if (event.code === "Space" && !isTyping(event)) stage.spaceDown = true;
+    if (event.code === "Space" && !isTyping(event.target)) stage.spaceDown = true;
     if (event.key === "Alt") stage.altDown = true;
   });
   const releaseAlt = () => {
@@ -75,12 +76,6 @@ export function bindInput(stage: UiStage, host: StageHost): void {
     releaseAlt();
   });
 }
-
-const TEXT_FIELD =
-  "textarea, select, input:not([type=range], [type=checkbox], [type=radio], [type=button], [type=color])";
-
-const isTyping = ({ target }: KeyboardEvent): boolean =>
-  (target as Partial<Element> | null)?.matches?.(TEXT_FIELD) ?? false;
 
 function forgetJump(stage: UiStage): void {
   stage.hoveredCascadeWidgetId = null;

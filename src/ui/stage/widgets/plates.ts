@@ -46,11 +46,7 @@ export function drawTitleBanner(look: Look): void {
     text || "界面标题",
     [sideOf(x, w, room, align), y + (hasSubtitle ? 0.42 : 0.52) * h],
     [room, (hasSubtitle ? 0.6 : 0.78) * h],
-    {
-      ...titleStyle(look, 28),
-      align,
-      maxWidth: w,
-    },
+    { ...titleStyle(look, 28), align, maxWidth: room },
   );
   if (hasSubtitle && textMode !== "image")
     plainText(look, subtitle, x + w / 2, y + 0.77 * h, {

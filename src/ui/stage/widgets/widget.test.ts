@@ -38,6 +38,8 @@ test("a title that keeps to a side begins or ends there", () => {
     [300, "center"],
     [456, "right"],
   ]);
+  const [long] = textsOf({ type: "title-banner", w: 400, h: 80, text: "标题".repeat(10), iconKey: "bag" });
+  expect(long?.size).toBe(15.6); // clear of the icon
 });
 
 test("dark letters get no dark outline, unless the document asks for it", () => {

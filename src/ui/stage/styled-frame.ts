@@ -39,9 +39,16 @@ export function _drawStyledFrame(
   roundRectPath(context, x, y, w, h, radius);
   context.fill();
 
-  roundRectPath(context, x + 2, y + 2, w - 4, Math.max(4, 0.38 * h), Math.max(1, radius - 2));
+  const sheen = Math.max(4, 0.38 * h);
+  const isRound = Math.min(radius, w / 2, h / 2) > sheen / 2 + 8;
+  if (isRound) {
+    context.save();
+    context.clip(); // its sheen would reach out at the sides
+  }
+  roundRectPath(context, x + 2, y + 2, w - 4, sheen, Math.max(1, radius - 2));
   context.fillStyle = primary ? "rgba(255,255,255,0.22)" : "rgba(255,255,255,0.06)";
   context.fill();
+  if (isRound) context.restore();
 
   context.fillStyle = hovered ? theme.accent : border || theme.panelBorder;
   fillRing(context, x, y, w, h, radius, theme.borderWidth || 2);
@@ -49,7 +56,7 @@ export function _drawStyledFrame(
     context.fillStyle = theme.panelInnerBorder;
     fillRing(context, x + 4, y + 4, w - 8, h - 8, Math.max(1, radius - 3), 1);
   }
-  if (w >= 72 && h >= 44) drawCorners(context, x, y, w, h, view);
+  if (w >= 72 && h >= 44 && !isRound) drawCorners(context, x, y, w, h, view);
 }
 
 /** The line around a rounded rectangle, as the area between two: that takes the browser half the time of a stroke. */

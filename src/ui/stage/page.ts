@@ -54,9 +54,7 @@ export function draw(context: Painting, drawn: Drawn, view: View, flat?: UiWidge
     members.flatMap((member) => cornersOf(member, root)),
     56,
   );
-  const isPixel = view.isPixel || root.pixelated;
-  view.surfaces.paint(context, root, area, view.scale, isPixel, (surface, scale) => {
-    const inside = { ...view, scale };
+  view.surfaces.paint(context, root, area, view, (surface, inside) => {
     for (const member of members) draw(surface, member, inside, root);
   });
 }
@@ -111,7 +109,7 @@ function drawWidget(context: Painting, widget: UiWidget, view: View, isTurned: b
     context.translate(-x, -y);
   }
   if (isTurned) {
-    const { x, y, w, h, pixelated } = widget;
+    const { x, y, w, h } = widget;
     const margin = Math.max(48, Math.round(0.28 * Math.max(w, h)));
     const area = areaAround(
       [
@@ -120,8 +118,8 @@ function drawWidget(context: Painting, widget: UiWidget, view: View, isTurned: b
       ],
       margin,
     );
-    view.surfaces.paint(context, widget, area, view.scale, view.isPixel || pixelated, (surface, scale) =>
-      _renderWidget(surface, widget, { ...view, scale }, { isHovered }),
+    view.surfaces.paint(context, widget, area, view, (surface, inside) =>
+      _renderWidget(surface, widget, inside, { isHovered }),
     );
   } else _renderWidget(context, widget, view, { isHovered });
   if (pops) context.restore();

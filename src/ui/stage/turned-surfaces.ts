@@ -10,6 +10,7 @@ import {
   turns,
   type Projected,
 } from "./projection.ts";
+import type { View } from "./view.ts";
 
 /** No surface has a longer side, in pixels. */
 const LONGEST = 4096;
@@ -25,31 +26,30 @@ export class TurnedSurfaces {
   #depth = 0;
 
   /** Draws an area of the canvas flat and puts it onto the target as the widget is turned. `draw` gets a surface that
-   * takes canvas units, each of so many pixels. */
+   * takes canvas units, and its view. */
   paint(
     target: Painting,
     widget: UiWidget,
     { x, y, width, height }: Area,
-    wantedScale: number,
-    isPixel: boolean,
-    draw: (surface: Painting, scale: number) => void,
+    view: View,
+    draw: (surface: Painting, view: View) => void,
   ): void {
-    const scale = Math.min(wantedScale, LONGEST / Math.max(width, height));
+    const scale = Math.min(view.scale, LONGEST / Math.max(width, height));
     const surface = this.#surface(Math.ceil(width * scale), Math.ceil(height * scale));
     this.#depth++;
     try {
       surface.scale(scale, scale);
       surface.translate(-x, -y);
-      surface.imageSmoothingEnabled = !isPixel;
-      draw(surface, scale);
+      surface.imageSmoothingEnabled = !view.isPixel;
+      draw(surface, { ...view, scale });
     } finally {
       this.#depth--;
     }
     const { x: pivotX, y: pivotY } = centreOf(widget);
-    const { w, h, rotX, rotY, rotZ } = widget;
-    const focal = _focalDistForBox(w, h);
+    const { w, h, rotX, rotY, rotZ, pixelated } = widget;
+    const isPixel = view.isPixel || pixelated;
     const from = [x, y, pivotX, pivotY] as const;
-    const turn = [rotX, rotY, rotZ, focal] as const;
+    const turn = [rotX, rotY, rotZ, _focalDistForBox(w, h)] as const;
     this._drawSurfaceWith3dTransform(target, surface.canvas, ...from, ...turn, isPixel, scale);
   }
 

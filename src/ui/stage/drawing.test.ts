@@ -69,6 +69,21 @@ test("whatever a document holds, it is drawn", async () => {
   await page.close();
 });
 
+test("what is no colour leaves a widget in its theme's", async () => {
+  const panels = ["red", "", "linear-gradient(red, blue)"];
+  const page = await openStage(
+    documentOf(
+      panels.map((bgColor, i) => ({ type: "panel", x: 20 + 120 * i, y: 20, w: 100, h: 100, bgColor })),
+    ),
+  );
+  const [red, plainPanel, oddPanel] = await colorsAt(
+    page,
+    panels.map((_, i) => ({ x: 70 + 120 * i, y: 90 })),
+  );
+  expect([red, oddPanel]).toEqual(["ff0000", plainPanel]);
+  await page.close();
+});
+
 test("a frame that broke off leaves no clip or opacity to the next", async () => {
   const page = await openStage(
     documentOf([{ type: "panel", x: 20, y: 20, w: 100, h: 100, imageUrl: plain("ff0000") }]),

@@ -2,7 +2,7 @@ import { clamp } from "../../common/model/numbers.ts";
 import type { Painting } from "../../common/stage/surface.ts";
 import type { UiWidget } from "../contract.ts";
 import { splitVerticalTextColumns, UI_FONT_BY_ID } from "../model/ui-model.served.ts";
-import { isDark } from "./lightness.ts";
+import { isDark } from "./colors.ts";
 import type { View } from "./view.ts";
 
 export interface TextOptions {

@@ -1,6 +1,6 @@
 import { numberOf, textOf } from "../../../common/fields.ts";
 import { clamp } from "../../../common/model/numbers.ts";
-import { isDark } from "../lightness.ts";
+import { isDark } from "../colors.ts";
 import { roundRectPath } from "../rounded-rectangle.ts";
 import type { FrameOptions } from "../styled-frame.ts";
 import { dropShadow } from "../text.ts";

@@ -3,7 +3,7 @@ import type { Painting } from "../../../common/stage/surface.ts";
 import type { UiWidget } from "../../contract.ts";
 import { _drawBadgeAndCascade } from "../badge.ts";
 import { _drawWidgetIcon } from "../glyphs.ts";
-import { isDark } from "../lightness.ts";
+import { isDark } from "../colors.ts";
 import { _drawNineSliceOrStretch } from "../nine-slice.ts";
 import { _drawStyledFrame, type FrameOptions } from "../styled-frame.ts";
 import { _drawCrispText, _drawTextOrWordart, type TextOptions } from "../text.ts";

@@ -2,6 +2,7 @@ import { entryOf } from "../../../common/fields.ts";
 import { clamp } from "../../../common/model/numbers.ts";
 import type { Painting } from "../../../common/stage/surface.ts";
 import type { UiWidget, UiWidgetType } from "../../contract.ts";
+import { colorFrom } from "../colors.ts";
 import { _createTextOnlyCtxProxy } from "../text-only.ts";
 import { _resolveFontFamily, _shouldDrawText } from "../text.ts";
 import type { View } from "../view.ts";
@@ -43,14 +44,26 @@ const PAINTERS: Readonly<Record<UiWidgetType, (look: Look) => void>> = {
 
 const drawUnknown = (look: Look) => frame(look, { hovered: look.isHovered });
 
+const COLORS = ["textColor", "textStroke", "bgColor", "borderColor"] as const;
+
+/** The widget with its colours as a context writes them. */
+function withColors(widget: UiWidget, context: Painting): UiWidget {
+  if (COLORS.every((field) => colorFrom(widget[field], context) === widget[field])) return widget;
+  return {
+    ...widget,
+    ...Object.fromEntries(COLORS.map((field) => [field, colorFrom(widget[field], context)])),
+  };
+}
+
 /** Draws a widget flat, where it stands: its artwork, or what stands in for that in the theme's colours. */
 export function _renderWidget(
   target: Painting,
-  widget: UiWidget,
+  given: UiWidget,
   view: View,
   { isHovered = false }: { readonly isHovered?: boolean } = {},
 ): void {
   const context = view._captureFilter === "text-only" ? _createTextOnlyCtxProxy(target, view) : target;
+  const widget = withColors(given, target);
   const { theme } = view;
   const titleColor = widget.textColor || theme.titleColor;
   const look: Look = {

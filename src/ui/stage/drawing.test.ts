@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { openBrowser } from "../../common/testing/pages.ts";
 import type { UiPage, UiProject, UiWidget } from "../contract.ts";
 import { normalizeUiProject } from "../model/project.ts";
+import { normalizeEffectBinding } from "../model/widget.ts";
 import { anyDrawnWidget } from "../testing/documents.ts";
 import { plain } from "../testing/stage-art.ts";
 import { openStagePage, settled, type StagePage } from "../testing/stage-page.ts";
@@ -259,6 +260,25 @@ test("every effect and image is asked for once, and what fails stays away", asyn
     "/effects/a/1.png",
     "/missing.png",
   ]);
+  await page.close();
+});
+
+test("an effect that is tried out stays where it started, and is gone after its time", async () => {
+  const page = await openStage(documentOf([{ x: 100, y: 100, w: 100, h: 100 }]));
+  const places = await page.evaluate(
+    (fx) => {
+      const [widget] = stage.project?.pages[0]?.widgets ?? [];
+      stage.triggerPreviewEffect(widget, fx);
+      if (widget) widget.x = 400;
+      const since = stage.activeClickBursts[0]?.startedAt ?? 0;
+      return [0, 899, 900].map((age) => {
+        stage.render(since + age);
+        return stage.activeClickBursts.map(({ x, y }) => [x, y]);
+      });
+    },
+    normalizeEffectBinding({ effectId: "builtin-fx-click-burst" }),
+  );
+  expect(places).toEqual([[[150, 150]], [[150, 150]], []]);
   await page.close();
 });
 

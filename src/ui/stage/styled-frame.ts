@@ -39,8 +39,9 @@ export function _drawStyledFrame(
   roundRectPath(context, x, y, w, h, radius);
   context.fill();
 
+  const bend = Math.min(radius, w / 2, h / 2);
   const sheen = Math.max(4, 0.38 * h);
-  const isRound = Math.min(radius, w / 2, h / 2) > sheen / 2 + 8;
+  const isRound = bend > sheen / 2 + 8;
   if (isRound) {
     context.save();
     context.clip(); // its sheen would reach out at the sides
@@ -56,7 +57,8 @@ export function _drawStyledFrame(
     context.fillStyle = theme.panelInnerBorder;
     fillRing(context, x + 4, y + 4, w - 8, h - 8, Math.max(1, radius - 3), 1);
   }
-  if (w >= 72 && h >= 44 && !isRound) drawCorners(context, x, y, w, h, view);
+  const hasCorners = bend <= 20; // rounder ones would leave the marks outside
+  if (w >= 72 && h >= 44 && hasCorners) drawCorners(context, x, y, w, h, view);
 }
 
 /** The line around a rounded rectangle, as the area between two: that takes the browser half the time of a stroke. */

@@ -49,12 +49,19 @@ const documentOf = (widgets: readonly Partial<UiWidget>[], page: Partial<UiPage>
     pages: [{ id: "main", ...page, widgets: widgets as UiWidget[] }],
   });
 
-test("whatever a document holds, it is drawn", async () => {
+test("whatever a document holds, it is drawn", { timeout: 90_000 }, async () => {
   const page = await openStage(documentOf([]));
   const look = fc.record({
     renderStyle: fc.constantFrom("pixel", "smooth"),
     artStyle: fc.constantFrom("guofeng", "cartoon"),
   });
+  const farAway = [
+    { id: "a", x: 1e306, rotY: 540, parentId: "b" },
+    { id: "b", rotZ: 45, parentId: "a" },
+    { parentId: "b" },
+  ];
+  const endless = [{ h: 1.2e308, rotX: 80 }];
+  const smooth = { renderStyle: "smooth", artStyle: "guofeng" } as const;
   const document = fc.tuple(look, fc.array(anyDrawnWidget, { maxLength: 8 }));
   await fc.assert(
     fc.asyncProperty(document, fc.boolean(), async ([style, widgets], playtestMode) => {
@@ -66,6 +73,12 @@ test("whatever a document holds, it is drawn", async () => {
         stage.render();
       }, change);
     }),
+    {
+      examples: [
+        [[smooth, farAway], false],
+        [[smooth, endless], false],
+      ],
+    },
   );
   await page.close();
 });

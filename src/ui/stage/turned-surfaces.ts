@@ -35,6 +35,7 @@ export class TurnedSurfaces {
     draw: (surface: Painting, view: View) => void,
   ): void {
     const scale = Math.min(view.scale, LONGEST / Math.max(width, height));
+    if (!(scale > 0)) return; // larger than numbers go
     const surface = this.#surface(Math.ceil(width * scale), Math.ceil(height * scale));
     this.#depth++;
     try {
@@ -115,6 +116,8 @@ export class TurnedSurfaces {
     const scale = Math.min(wantedScale, (LONGEST - 4 * EDGE) / Math.max(maxX - minX, maxY - minY));
     const [left, top] = [Math.floor(minX * scale) - EDGE, Math.floor(minY * scale) - EDGE];
     const [width, height] = [Math.ceil(maxX * scale) + EDGE - left, Math.ceil(maxY * scale) + EDGE - top];
+    // Beyond all reason, where pixels are finer than numbers, there is nothing to see.
+    if (![width, height].every((length) => length > 0 && length <= LONGEST)) return true;
     const placed = corners.map(({ x, y, z, wp }, i): Corner => {
       // Where a corner reaches the eye, only its true depth keeps the rest of the picture in place.
       const depth = 1 - z / distance;

@@ -1,3 +1,5 @@
+import { clamp } from "../model/numbers.ts";
+
 /** Where our painters draw: a canvas on the page or one off screen. */
 export type Painting = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 
@@ -47,8 +49,8 @@ export function within(surface: Painting, { x, y, width, height }: Area, draw: (
 /** The whole pixels around an area, with a margin, as far as they lie on a surface of this size. Where `step` pixels
  * act as one, it begins with a whole one of them. */
 export function pixelsAround(area: Area, margin: number, width: number, height: number, step = 1): Area {
-  const x = Math.max(0, Math.floor((area.x - margin) / step) * step);
-  const y = Math.max(0, Math.floor((area.y - margin) / step) * step);
+  const x = clamp(Math.floor((area.x - margin) / step) * step, 0, width);
+  const y = clamp(Math.floor((area.y - margin) / step) * step, 0, height);
   const right = Math.min(width, Math.ceil((area.x + area.width + margin) / step) * step);
   const bottom = Math.min(height, Math.ceil((area.y + area.height + margin) / step) * step);
   return { x, y, width: Math.max(0, right - x), height: Math.max(0, bottom - y) };

@@ -10,6 +10,17 @@ export function createSurface(width: number, height: number, read = false): Pain
   return context;
 }
 
+/** A surface as a PNG file. Whatever becomes one is drawn on a surface: a canvas that stands on no page doesn't know the
+ * page's language, and writes Chinese with Japanese forms. */
+export function pngUrl({ canvas }: Painting): string {
+  const { width, height } = canvas;
+  const copy = Object.assign(document.createElement("canvas"), { width, height });
+  copy.getContext("2d", { willReadFrequently: true })?.drawImage(canvas, 0, 0);
+  const url = copy.toDataURL("image/png");
+  if (url === "data:,") throw new Error("画布过大，无法导出图片，请缩小画布后重试");
+  return url;
+}
+
 /** Empties a surface, in a new size if asked. Setting the size of a canvas resets all of its state. */
 export function clearSurface(
   surface: Painting,

@@ -1,4 +1,5 @@
 import { clamp } from "../../common/model/numbers.ts";
+import { createSurface, pngUrl, type Painting } from "../../common/stage/surface.ts";
 import type { UiProject, UiWidget } from "../contract.ts";
 import { styleThemeFor } from "../model/ui-model.served.ts";
 import { rrect } from "../stage/rounded-rectangle.ts";
@@ -33,7 +34,7 @@ const sizeOf = (layout: BlueprintLayout) => ({
 
 /** Draws a layout's main page as blocks. Without a layout, the card that stands for a free one. */
 export function renderLayoutBlueprintCanvas(
-  canvas: HTMLCanvasElement | null | undefined,
+  canvas: Painting["canvas"] | null | undefined,
   layout: BlueprintLayout | null | undefined,
   { showLabels = true, width = 320, height = 186, topInset = 12 }: BlueprintOptions = {},
 ): void {
@@ -68,7 +69,7 @@ export function renderLayoutBlueprintCanvas(
 }
 
 interface Drawing {
-  readonly context: CanvasRenderingContext2D;
+  readonly context: Painting;
   /** Output pixels for a unit of the layout: lines are as thick in the picture whatever the layout's size. */
   readonly scale: number;
   readonly border: string;
@@ -122,7 +123,7 @@ function drawRing({ context, scale }: Drawing, x: number, y: number, radius: num
   context.stroke();
 }
 
-function drawJoystick(context: CanvasRenderingContext2D, { x, y, w, h }: BlueprintWidget): void {
+function drawJoystick(context: Painting, { x, y, w, h }: BlueprintWidget): void {
   const radius = Math.max(8, Math.min(w, h) / 2 - 2);
   for (const size of [radius, 0.4 * radius]) {
     context.beginPath();
@@ -198,7 +199,7 @@ function drawLabel({ context, scale }: Drawing, { type, text, name, x, y, w, h }
   context.fillText((text || name || type).slice(0, 8), x + w / 2, y + h / 2, w - 6);
 }
 
-function drawFreeLayout(context: CanvasRenderingContext2D, width: number, height: number): void {
+function drawFreeLayout(context: Painting, width: number, height: number): void {
   rrect(context, 22, 20, width - 44, height - 40, 10);
   context.setLineDash([5, 4]);
   context.strokeStyle = "rgba(118, 200, 232, 0.35)";
@@ -220,7 +221,7 @@ export function renderLayoutGuideDataUrl(layout: BlueprintLayout | null | undefi
   const { W, H } = sizeOf(layout);
   const width = W >= H ? 640 : 360;
   const height = Math.max(240, Math.round((width * H) / Math.max(1, W)));
-  const canvas = document.createElement("canvas");
-  renderLayoutBlueprintCanvas(canvas, layout, { width, height });
-  return canvas.toDataURL("image/png");
+  const surface = createSurface(width, height, true);
+  renderLayoutBlueprintCanvas(surface.canvas, layout, { width, height });
+  return pngUrl(surface);
 }

@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { openBrowser } from "../../common/testing/pages.ts";
 import { parsePsdBinary, type ReadPsdLayer } from "../export/psd-reader.ts";
 import { normalizeUiProject } from "../model/project.ts";
-import { finishedPage, turnedGroups } from "../testing/stage-documents.ts";
+import { finishedGame, finishedPage, turnedGroups } from "../testing/stage-documents.ts";
 import { openStagePage, type StagePage } from "../testing/stage-page.ts";
 import type { UiStage } from "./stage.ts";
 
@@ -33,10 +33,12 @@ async function exportPsd(page: Page, pageId = "") {
   return parsePsdBinary(Buffer.from(url.slice(url.indexOf(",") + 1), "base64"));
 }
 
-async function exportPng(page: Page): Promise<PNG> {
-  const url = await page.evaluate(() => stage.exportPngDataUrl());
+async function pictureOf(page: Page, draw: () => string): Promise<PNG> {
+  const url = await page.evaluate(draw);
   return PNG.sync.read(Buffer.from(url.replace("data:image/png;base64,", ""), "base64"));
 }
+
+const exportPng = (page: Page) => pictureOf(page, () => stage.exportPngDataUrl());
 
 function opaque(rgb: Uint8Array): Uint8Array {
   const rgba = new Uint8Array((rgb.length / 3) * 4).fill(255);
@@ -57,6 +59,41 @@ function flatten(layers: readonly ReadPsdLayer[], width: number, height: number)
     }
   return new Uint8ClampedArray(canvas); // which rounds
 }
+
+/** Without the outermost pixels, where the editor's canvas has its border. */
+function inside(png: PNG): Buffer {
+  const [width, height] = [png.width - 2, png.height - 2];
+  const cut = new PNG({ width, height });
+  PNG.bitblt(png, cut, 1, 1, width, height);
+  return cut.data;
+}
+
+test(
+  "shows a game's pages alike on canvas, in pictures and merged images",
+  { timeout: 120_000 },
+  async () => {
+    const project = finishedGame();
+    const { canvasWidth: width, canvasHeight: height } = project;
+    const fields = { zoom: 1, panX: 0, panY: 0, showSafeArea: false };
+    const page = await openStagePage(browser, { project, width, height, fields });
+    await page.evaluate(() => stage.destroy()); // it would draw all the while
+    for (const { id } of project.pages) {
+      const { compositeRgb } = await exportPsd(page, id);
+      await page.evaluate((pageId) => stage.setActivePage(pageId), id);
+      const png = await exportPng(page);
+      const merged = opaque(compositeRgb);
+      expect(pixelmatch(png.data, merged, undefined, width, height, { threshold: 0 }), id).toBe(0);
+      const canvas = await pictureOf(page, () => {
+        stage.render();
+        return stage.canvas.toDataURL();
+      });
+      const options = { threshold: 0.05, includeAA: true };
+      const differing = pixelmatch(inside(png), inside(canvas), undefined, width - 2, height - 2, options);
+      expect(differing, id).toBe(0);
+    }
+    expect(project.pages).toHaveLength(20);
+  },
+);
 
 test("shows the same pixels in the picture, the merged image and the layers", async () => {
   for (const [project, threshold] of [

@@ -1,4 +1,4 @@
-import type { Painting } from "../../common/stage/surface.ts";
+import { createSurface, pngUrl, type Painting } from "../../common/stage/surface.ts";
 import type { UiPage, UiProject } from "../contract.ts";
 import {
   createPsdLayerNamer,
@@ -32,17 +32,15 @@ export function exportPngDataUrl(stage: UiStage): string {
   const { project } = stage;
   if (!project) return "";
   const { w, h } = artboardOf(project);
-  const canvas = Object.assign(document.createElement("canvas"), { width: w, height: h });
   // Drawn by the same means as the layers of a PSD, so that both show the same pixels.
-  const context = canvas.getContext("2d", { willReadFrequently: true });
-  if (!context) throw new Error("画布过大，无法导出图片，请缩小画布后重试");
+  const surface = createSurface(w, h, true);
   const view = exportView(stage, project, performance.now());
-  context.imageSmoothingEnabled = !view.isPixel;
-  drawBaseGradient(context, view);
-  drawReferenceMap(context, view);
+  surface.imageSmoothingEnabled = !view.isPixel;
+  drawBaseGradient(surface, view);
+  drawReferenceMap(surface, view);
   const page = stage.getActivePage();
-  if (page) _renderPage(context, page, view);
-  return canvas.toDataURL("image/png");
+  if (page) _renderPage(surface, page, view);
+  return pngUrl(surface);
 }
 
 /** When effects are shown in a PSD, so that two exports of a page are the same. */

@@ -377,6 +377,27 @@ export const turnedGroups = (): UiProject =>
 export function finishedPage(layoutId: string): UiProject {
   const layout = buildBuiltinLayouts().find(({ id }) => id === layoutId);
   if (!layout) throw new Error(`no layout ${layoutId}`);
+  return finish(layout);
+}
+
+/** A game of twenty pages of all kinds, none of which leads to another: the editor would mark such buttons. */
+export function finishedGame(): UiProject {
+  const layouts = buildBuiltinLayouts()
+    .filter(({ canvasWidth, canvasHeight }) => canvasWidth === 1280 && canvasHeight === 720)
+    .filter((_, index) => index % 4 === 0)
+    .slice(0, 20)
+    .map(finish);
+  return normalizeUiProject({
+    artStyle: "guofeng",
+    pages: layouts.flatMap(({ id, pages: [page] }) => ({
+      ...page,
+      id,
+      widgets: page?.widgets.map((widget) => ({ ...widget, action: undefined })),
+    })),
+  });
+}
+
+function finish(layout: UiProject): UiProject {
   layout.artStyle = "guofeng";
   const [page] = layout.pages;
   if (!page) return layout;

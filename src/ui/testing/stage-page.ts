@@ -8,6 +8,7 @@ import { artFor } from "./stage-art.ts";
 declare const stage: UiStage;
 
 const document = `<!doctype html>
+<html lang="zh-CN">
 <meta charset="utf-8" />
 <style>
   html, body { margin: 0; height: 100%; }

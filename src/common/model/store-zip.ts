@@ -87,21 +87,39 @@ export function zipDirectory(
   return join([...entries, Uint8Array.from(end)]);
 }
 
-/** Packs files into a ZIP archive as they are, without compression. */
-export function packStoreZip(inputs: readonly ZipInput[] = [], time = new Date()): Uint8Array<ArrayBuffer> {
-  const pieces: Uint8Array[] = [];
-  const files: { file: ZipFileFacts; offset: number }[] = [];
-  let offset = 0;
-  for (const input of inputs) {
-    const data = asBytes(input.data);
-    const sizes = { bytes: data.length, packedBytes: data.length, deflated: false };
-    const file = { name: input.name || "page.psd", crc32: crc32(data), ...sizes, time };
-    const head = zipFileHead(file);
-    pieces.push(head, data);
-    files.push({ file, offset });
-    offset += head.length + data.length;
+/** A ZIP archive of files as they are, without compression. It holds none of them: whoever makes the archive puts each
+ * head before its file, and the end behind all. */
+export class StoreZip {
+  readonly #files: { file: ZipFileFacts; offset: number }[] = [];
+  readonly #time: Date;
+  #end = 0;
+
+  constructor(time = new Date()) {
+    this.#time = time;
   }
-  return join([...pieces, zipDirectory(files, offset)]);
+
+  /** Answers the head of the next file. */
+  add(name: string, data: Uint8Array): Uint8Array<ArrayBuffer> {
+    const sizes = { bytes: data.length, packedBytes: data.length, deflated: false };
+    const file = { name, crc32: crc32(data), ...sizes, time: this.#time };
+    const head = zipFileHead(file);
+    this.#files.push({ file, offset: this.#end });
+    this.#end += head.length + data.length;
+    return head;
+  }
+
+  finish(): Uint8Array<ArrayBuffer> {
+    return zipDirectory(this.#files, this.#end);
+  }
+}
+
+export function packStoreZip(inputs: readonly ZipInput[] = [], time = new Date()): Uint8Array<ArrayBuffer> {
+  const zip = new StoreZip(time);
+  const pieces = inputs.flatMap((input) => {
+    const data = asBytes(input.data);
+    return [zip.add(input.name || "page.psd", data), data];
+  });
+  return join([...pieces, zip.finish()]);
 }
 
 const u16 = (value: number): number[] => [value & 255, (value >>> 8) & 255];

@@ -1,5 +1,5 @@
 // Writers of the files that the user takes to Photoshop, in one file that stage and editor share.
-export { packStoreZip } from "../../common/model/store-zip.ts";
+export { packStoreZip, StoreZip } from "../../common/model/store-zip.ts";
 export { isComposite } from "./composite.ts";
 export { toEnglishSlug } from "./english-name.ts";
 export { formatPsdLayerName, inferPsdLayerRole } from "./layer-name.ts";

@@ -74,11 +74,14 @@ export const benches: readonly Bench[] = [
         const before = await highestMemory(browser);
         const size = await page.evaluate(async () => {
           const module = "./ui-psd-export.mjs";
-          const { packStoreZip } = (await import(module)) as typeof psdExport;
-          const files = [];
-          for (const one of stage.project?.pages ?? [])
-            files.push({ name: `${one.id}.psd`, data: await stage.exportPagePsdBytes(one) });
-          return packStoreZip(files).length;
+          const { StoreZip } = (await import(module)) as typeof psdExport;
+          const zip = new StoreZip();
+          const files: Blob[] = [];
+          for (const one of stage.project?.pages ?? []) {
+            const psd = await stage.exportPagePsdBytes(one);
+            files.push(new Blob([zip.add(`${one.id}.psd`, psd), psd]));
+          }
+          return new Blob([...files, zip.finish()]).size;
         });
         return {
           before: before,

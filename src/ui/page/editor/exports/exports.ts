@@ -4,7 +4,7 @@ import { api } from "../../../../common/page/host.ts";
 import { saveBlob } from "../../../../common/page/save-as.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiPage } from "../../../contract.ts";
-import { packStoreZip } from "../../../export/ui-psd-export.served.ts";
+import { StoreZip } from "../../../export/ui-psd-export.served.ts";
 import { normalizeProjectCascadesAndButtons } from "../../../model/ui-model.served.ts";
 import type { Page } from "../../page.ts";
 import { getPsdNamingRule } from "./naming-rule.ts";
@@ -73,18 +73,21 @@ export async function exportAllPagesPsdZip(page: Page): Promise<void> {
   const say = (label: string) => store.set({ psdExport: { button: ALL_PSD, label } });
   await exportPsd(page, ALL_PSD, "导出全部页面 PSD", async () => {
     const rule = getPsdNamingRule(page);
-    const files: { name: string; data: Uint8Array }[] = [];
+    const zip = new StoreZip();
+    // As blobs the files lie in the browser's care. All of them at once would fill the page's memory.
+    const files: Blob[] = [];
     for (const [index, one] of pages.entries()) {
       const place = `${index + 1}/${pages.length}`;
       say(`正在生成 ${place}…`);
       toast(`正在生成分层 PSD (${place})：「${one.name || one.id}」…`);
       const number = String(index + 1).padStart(2, "0");
       const name = sanitizeExportFilename(one.name, one.id || `page-${index + 1}`);
-      files.push({ name: `${number}-${name}.psd`, data: await psdOf(page, one, rule) });
+      const psd = await psdOf(page, one, rule);
+      files.push(new Blob([zip.add(`${number}-${name}.psd`, psd), psd]));
     }
     say("正在打包 ZIP…");
     const name = `${sanitizeExportFilename(projectName, "tovik-ui")}-PSD分层包.zip`;
-    saveBlob(new Blob([packStoreZip(files)], { type: "application/zip" }), name);
+    saveBlob(new Blob([...files, zip.finish()], { type: "application/zip" }), name);
     return `✓ 已导出全部 ${files.length} 个页面的分层 PSD 包！`;
   });
 }

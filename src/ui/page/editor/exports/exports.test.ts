@@ -2,7 +2,8 @@ import type { Browser } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { openBrowser } from "../../../../common/testing/pages.ts";
 import { refuse, type RecordedPage } from "../../../../common/testing/recorded-host.ts";
-import { DEFAULT_PSD_NAMING_RULE } from "../../../export/ui-psd-export.served.ts";
+import { ZipArchive } from "../../../../common/zip-archive.ts";
+import { DEFAULT_PSD_NAMING_RULE, parsePsdBinary } from "../../../export/ui-psd-export.served.ts";
 import { dungeon, openEditorPage } from "../../../testing/editor-page.ts";
 import { sanitizeExportFilename } from "./exports.ts";
 import { previewNames } from "./naming-preview.ts";
@@ -31,13 +32,24 @@ test("every way out gives a file under the interface's name", async () => {
   const project = { ...dungeon(), name: "山海/问道" };
   const zip = "POST /api/projects/ui-dungeon/export-godot";
   await openMenu("#export-project-btn", { project, answers: { [zip]: refuse("缺少导出器") } });
-  const nameOf = async (button: string) => {
-    const [download] = await Promise.all([page.waitForEvent("download"), page.click(button)]);
-    return download.suggestedFilename();
+  const download = async (button: string) => {
+    const [file] = await Promise.all([page.waitForEvent("download"), page.click(button)]);
+    return file;
   };
+  const nameOf = async (button: string) => (await download(button)).suggestedFilename();
   expect(await nameOf("#do-export-psd-btn")).toBe("山海_问道-主界面.psd");
   await expect.poll(toast).toBe("✓ 已导出带图层 PSD：「山海_问道-主界面.psd」");
-  expect(await nameOf("#do-export-all-psd-btn")).toBe("山海_问道-PSD分层包.zip");
+  const all = await download("#do-export-all-psd-btn");
+  expect(all.suggestedFilename()).toBe("山海_问道-PSD分层包.zip");
+  const archive = await ZipArchive.open(await all.path());
+  expect(archive.entries.map((entry) => entry.name)).toEqual([
+    "01-主界面.psd",
+    "02-登录启动页.psd",
+    "03-组队邀请.psd",
+  ]);
+  for (const entry of archive.entries)
+    expect(parsePsdBinary(await archive.read(entry)).layers.at(0)?.name).toContain("画布底色");
+  archive.close();
   await expect.poll(toast).toBe("✓ 已导出全部 3 个页面的分层 PSD 包！");
   expect(await nameOf("#do-export-png-btn")).toBe("山海_问道-主界面.png");
   expect(await nameOf("#do-export-json-btn")).toBe("山海_问道.ui.json");

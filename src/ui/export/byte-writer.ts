@@ -89,7 +89,7 @@ export class ByteWriter {
   }
 
   finish(): Uint8Array<ArrayBuffer> {
-    return this.#bytes.slice(0, this.#end);
+    return this.#bytes.subarray(0, this.#end);
   }
 
   #take(count: number): number {

@@ -5,6 +5,7 @@ import { refuse, type RecordedPage } from "../../../../common/testing/recorded-h
 import { ZipArchive } from "../../../../common/zip-archive.ts";
 import { DEFAULT_PSD_NAMING_RULE, parsePsdBinary } from "../../../export/ui-psd-export.served.ts";
 import { dungeon, openEditorPage } from "../../../testing/editor-page.ts";
+import { NEW, openRecordedPage } from "../../../testing/recorded-ui.ts";
 import { sanitizeExportFilename } from "./exports.ts";
 import { previewNames } from "./naming-preview.ts";
 import { psdNamingSummaryText } from "./naming-rule.ts";
@@ -55,6 +56,32 @@ test("every way out gives a file under the interface's name", async () => {
   expect(await nameOf("#do-export-json-btn")).toBe("山海_问道.ui.json");
   await page.click("#do-export-godot-btn");
   await expect.poll(toast).toBe("导出 Godot ZIP 失败：导出失败");
+});
+
+test("pages of one interface are not drawn like another that was opened meanwhile", async () => {
+  const project = dungeon();
+  for (const { id, widgets } of project.pages)
+    if (id === "page_login") Object.assign(widgets[0] ?? {}, { imageUrl: "/late.png" });
+  const other = { ...dungeon(), id: "ui-other" };
+  page = await openRecordedPage(browser, {
+    library: { ...NEW, projects: [project, other] },
+    answers: {
+      "GET /api/projects/ui-dungeon": { project },
+      "GET /api/projects/ui-other": { project: other },
+    },
+  });
+  await page.locator("[data-open-id=ui-dungeon]").first().click();
+  await page.hover("#save-project-btn");
+  await page.click("#export-project-btn");
+  const late = page.hold("/late.png");
+  await page.click("#do-export-all-psd-btn");
+  await late.asked;
+  await page.keyboard.press("Escape");
+  await page.locator("[data-nav=projects]").click();
+  await page.locator("[data-open-id=ui-other]").first().click();
+  await page.waitForSelector("#ui-canvas");
+  await late.answer({});
+  await expect.poll(toast).toBe("导出全部页面 PSD 失败：已打开另一个界面，请重新导出");
 });
 
 test("a naming rule shows at once what it makes of the names, and is kept", async () => {

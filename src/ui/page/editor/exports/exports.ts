@@ -35,7 +35,7 @@ async function exportPsd(
   try {
     toast(await work());
   } catch (error) {
-    toast(`${what}失败：${errorMessage(error)}`, { ms: 4500, tone: "bad" });
+    toast(`${what} 失败：${errorMessage(error)}`, { ms: 4500, tone: "bad" });
   } finally {
     store.set({ psdExport: undefined });
   }
@@ -68,7 +68,7 @@ export async function exportAllPagesPsdZip(page: Page): Promise<void> {
   const { store } = page;
   const { currentProject } = store.state;
   if (!currentProject) return;
-  const { pages, name: projectName } = currentProject;
+  const { id, pages, name: projectName } = currentProject;
   if (pages.length === 1) return exportCurrentPagePsd(page);
   const say = (label: string) => store.set({ psdExport: { button: ALL_PSD, label } });
   await exportPsd(page, ALL_PSD, "导出全部页面 PSD", async () => {
@@ -82,6 +82,8 @@ export async function exportAllPagesPsdZip(page: Page): Promise<void> {
       toast(`正在生成分层 PSD (${place})：「${one.name || one.id}」…`);
       const number = String(index + 1).padStart(2, "0");
       const name = sanitizeExportFilename(one.name, one.id || `page-${index + 1}`);
+      // The user can go on to another interface meanwhile, whose colours and size the stage would draw with.
+      if (page.editor.stage?.project?.id !== id) throw new Error("已打开另一个界面，请重新导出");
       const psd = await psdOf(page, one, rule);
       files.push(new Blob([zip.add(`${number}-${name}.psd`, psd), psd]));
     }

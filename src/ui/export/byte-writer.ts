@@ -101,8 +101,8 @@ export class ByteWriter {
 
   #grow(): void {
     if (this.#end > MOST_BYTES) throw new Error("文件超过 4 GB，请精简图层后重试");
-    let capacity = this.#bytes.length * 2;
-    while (capacity < this.#end) capacity *= 2;
+    let capacity = this.#bytes.length;
+    while (capacity < this.#end) capacity = Math.min(2 * capacity, MOST_BYTES);
     const grown = new Uint8Array(capacity);
     grown.set(this.#bytes);
     this.#bytes = grown;

@@ -10,7 +10,7 @@ export function createSurface(width: number, height: number, read = false): Pain
   return context;
 }
 
-/** A surface as a PNG file. Whatever becomes one is drawn on a surface: a canvas that stands on no page doesn't know the
+/** A surface as a PNG file. What goes into files is drawn on surfaces: a canvas that stands on no page doesn't know the
  * page's language, and writes Chinese with Japanese forms. */
 export function pngUrl({ canvas }: Painting): string {
   const { width, height } = canvas;

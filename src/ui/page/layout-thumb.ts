@@ -22,7 +22,8 @@ export const layoutThumb = (layout: UiProject | undefined, free: FreeThumb = {})
         renderLayoutBlueprintCanvas(canvas, layout, { showLabels: false, width: WIDTH, height: HEIGHT });
       else renderFreeBlueprintThumb(canvas, free);
     };
-    return html`<canvas width=${WIDTH} height=${HEIGHT} ${ref(draw)}></canvas>`;
+    // It is drawn before it stands on the page, whose language it can't know yet.
+    return html`<canvas lang="zh-CN" width=${WIDTH} height=${HEIGHT} ${ref(draw)}></canvas>`;
   });
 
 export function renderFreeBlueprintThumb(

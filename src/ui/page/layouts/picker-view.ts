@@ -246,8 +246,9 @@ function previewView(facts: LayoutFacts | undefined, page: Page): TemplateResult
   const layout = facts?.layout;
   const draw = (canvas?: Element) =>
     renderLayoutBlueprintCanvas(canvas as HTMLCanvasElement | undefined, layout, { width: 320, height: 196 });
+  // The canvas is drawn before it stands on the page, whose language it can't know yet.
   return html`<aside class="picker-preview" aria-label="布局预览">
-    ${guard([layout], () => html`<canvas ${ref(draw)}></canvas>`)}
+    ${guard([layout], () => html`<canvas lang="zh-CN" ${ref(draw)}></canvas>`)}
     <p class="badge num">${facts ? badgeOf(facts) : "自由比例"}</p>
     <h3>${layout?.name ?? html`${unseenSign("✦")}AI 自由构图（不锁定布局）`}</h3>
     <p class="note">

@@ -141,12 +141,14 @@ function previewView(state: PageState, page: Page): TemplateResult {
         ? "32-bit 细像素 (2x)"
         : "16-bit 粗像素 (3x)"
       : (COLORING_BY_ID.get(coloringStyle)?.name ?? "赛璐璐");
+  // The canvas is drawn before it stands on the page, whose language it can't know yet.
   return html`<figure class="preview">
     ${guard(
       [artStyle, renderStyle, coloringStyle, pixelScale, refImage],
       () =>
         html`<canvas
           id="wiz-style-preview-canvas"
+          lang="zh-CN"
           width="360"
           height="204"
           aria-label="固定风格效果预览"

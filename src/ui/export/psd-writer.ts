@@ -51,7 +51,9 @@ export function encodePsdDocument({
   if (records.length === 0) records.push(BACKGROUND);
   if (records.length > MOST_RECORDS) throw new Error("图层超过 32,767 个（图层组算两个），请精简图层后重试");
 
-  const out = new ByteWriter(Math.max(131_072, cw * ch));
+  // About a byte for a pixel is what packed layers take; room that stays empty costs nothing.
+  const pixels = records.reduce((sum, { crop }) => sum + (crop ? crop.width * crop.height : 0), cw * ch);
+  const out = new ByteWriter(clamp(pixels, 131_072, 2 ** 28));
   out.key("8BPS");
   out.u16(1); // version
   out.zeros(6);

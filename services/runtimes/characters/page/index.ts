@@ -21,6 +21,7 @@ const stage = new Stage(680);
 function create(draft: Draft): void {
   openCreateDialog(draft, async (wish) => {
     await store.send("/api/jobs/create", wish);
+    role.close(); // the failed one that it was made from
     store.show({ page: "tasks" });
   });
 }

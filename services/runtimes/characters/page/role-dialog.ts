@@ -38,6 +38,10 @@ export class RoleDialog {
     this.#dialog.showModal();
   }
 
+  close(): void {
+    this.#dialog.close();
+  }
+
   /** Draws the dialog anew from what the store knows. */
   update(): void {
     const role = this.#store.jobs.find(({ id }) => id === this.#id);

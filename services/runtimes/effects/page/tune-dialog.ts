@@ -193,16 +193,17 @@ class Tuning {
 function dialRow(dial: Dial, values: Values, change: (values: Values) => void): TemplateResult {
   const value = Number(values[dial.name]);
   const digits = dial.step < 1 ? 2 : 0;
-  return html`<label class="slider-row">
+  return html`<div class="slider-row">
     <span>${dial.label}</span><output>${value.toFixed(digits)}${dial.unit ?? ""}</output>
     <input
       class=${`slider ${dial.least < 0 ? "both" : ""}`}
       type="range"
+      aria-label=${dial.label}
       min=${dial.least}
       max=${dial.most}
       step=${dial.step}
       .value=${String(value)}
       @input=${(event: Event) => change({ [dial.name]: Number((event.target as HTMLInputElement).value) })}
     />
-  </label>`;
+  </div>`;
 }

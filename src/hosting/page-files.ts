@@ -5,7 +5,7 @@ import { contentType } from "../common/content-type.ts";
 import { entryOf } from "../common/fields.ts";
 import type { Reply } from "../common/reply.ts";
 import type { RuntimeFile } from "./runtime-archives.ts";
-import { tutorialFile } from "./tutorial-file.ts";
+import { serveTutorialAsset } from "./tutorial-serve.ts";
 
 export interface PageFilesOptions {
   /** Where the built client has them, below its own folder. */
@@ -31,7 +31,7 @@ export class PageFiles {
   /** Answers an address that is one of these files. */
   async answer(address: string): Promise<Reply | undefined> {
     const { names, runtimeFiles = {}, readRuntime } = this.#options;
-    if (address.startsWith("/tutorial/")) return tutorialFile(address);
+    if (address.startsWith("/tutorial/")) return serveTutorialAsset(address);
     if (address === "/favicon.ico") return this.#reply("icon.ico", appFolder);
     const name = address === "/" ? names[0] : address.slice(1);
     if (name !== undefined && names.includes(name)) return this.#reply(name, this.#folder);

@@ -1,6 +1,6 @@
 import path from "node:path";
 import type { Told } from "../../common/answers.ts";
-import { TUTORIAL_DIR } from "../../hosting/tutorial-file.ts";
+import { TUTORIAL_DIR } from "../../hosting/tutorial-serve.ts";
 import type { Desktop, View } from "../../platform/contract.ts";
 import { ClientPage, WHOLE_WINDOW } from "../../platform/platform.ts";
 import type { HallMessages } from "../contract.ts";

@@ -11,7 +11,7 @@ import type {
   MapHostOptions,
   UiHostOptions,
 } from "../../hosting/contract.ts";
-import { TUTORIAL_DIR } from "../../hosting/tutorial-file.ts";
+import { TUTORIAL_DIR } from "../../hosting/tutorial-serve.ts";
 import type { TaskCoordinator } from "../../tasks/tasks.ts";
 import type { WorkshopPageCache } from "../../update/contract.ts";
 import type { Account } from "../account/account.ts";

@@ -3,6 +3,7 @@ import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { appFolder } from "../common/build.ts";
 import { contentType } from "../common/content-type.ts";
+import { isRelativeName } from "../common/relative-name.ts";
 import type { Reply } from "../common/reply.ts";
 
 const resource = path.join(path.dirname(process.execPath), "resources/tutorial");
@@ -21,9 +22,9 @@ const refuse = (status: number, body: string): Reply => ({
 });
 
 /** Answers an address that begins with /tutorial/, from where a workshop's page loads the tutorial. */
-export async function tutorialFile(asked: string): Promise<Reply> {
+export async function serveTutorialAsset(asked: string): Promise<Reply> {
   const name = asked.slice(route.length);
-  if (name === "" || name.startsWith("/") || /\.\.|\\/.test(name)) return refuse(403, "Forbidden");
+  if (!isRelativeName(name) || name.includes("..")) return refuse(403, "Forbidden");
   try {
     const body = await readFile(path.join(TUTORIAL_DIR, name));
     return { type: contentType(name), body, headers: { "Cache-Control": "no-cache" } };

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { tutorialFile } from "./tutorial-file.ts";
+import { serveTutorialAsset } from "./tutorial-serve.ts";
 
 test("pages get the tutorial's files and pictures, and nothing beside its folder", async () => {
   for (const [name, status, type] of [
@@ -13,10 +13,11 @@ test("pages get the tutorial's files and pictures, and nothing beside its folder
     ["", 403, "text/plain; charset=utf-8"],
     ["/tutorial-modal.js", 403, "text/plain; charset=utf-8"],
     ["../page/tutorial-modal.js", 403, "text/plain; charset=utf-8"],
+    ["D:tutorial-modal.js", 403, "text/plain; charset=utf-8"],
     ["screenshots\\ui-editor.jpg", 403, "text/plain; charset=utf-8"],
   ] as const) {
-    const reply = await tutorialFile(`/tutorial/${name}`);
+    const reply = await serveTutorialAsset(`/tutorial/${name}`);
     expect({ name, status: 200, ...reply }).toMatchObject({ name, status, type });
   }
-  await expect(tutorialFile("/tutorial/screenshots")).rejects.toThrow("EISDIR");
+  await expect(serveTutorialAsset("/tutorial/screenshots")).rejects.toThrow("EISDIR");
 });

@@ -46,8 +46,8 @@ const PROMPT =
 
 const slash = (tuned: boolean): string =>
   `<svg class="tut-mock-slash${tuned ? " is-tuned" : ""}" viewBox="0 0 240 180" aria-hidden="true">` +
-  '<defs><linearGradient id="tut-slash" x1="0" y1="1" x2="1" y2="0"><stop offset="0" stop-color="#f3be7a"/>' +
-  '<stop offset=".55" stop-color="#fff6dc"/><stop offset="1" stop-color="#76e0c8"/></linearGradient></defs>' +
+  '<defs><linearGradient id="tut-slash" x1="0" y1="1" x2="1" y2="0"><stop offset="0" stop-color="#ef9a3c"/>' +
+  '<stop offset=".55" stop-color="#ffdf9e"/><stop offset="1" stop-color="#43cdb0"/></linearGradient></defs>' +
   '<circle class="tut-guide" cx="120" cy="92" r="66"/>' +
   '<path class="tut-arc" d="M48 128C56 56 128 18 196 52" stroke="url(#tut-slash)"/>' +
   '<path class="tut-arc tut-thin" d="M62 136c10-62 72-94 130-72"/>' +

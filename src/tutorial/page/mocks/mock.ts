@@ -17,6 +17,9 @@ export interface Scene {
   readonly lit?: Readonly<Record<string, Accent>>;
 }
 
+/** A name with more than ten Chinese characters is set closer, so that it fits its panel. */
+const LONG = /([\u3000-\u9fff\uff00-\uffef].*){11}/;
+
 /** What a step shows that none of the scenes is for. */
 const NOWHERE: Scene = { pointer: [50, 50] };
 
@@ -39,8 +42,9 @@ function panel(side: string, { title, badge, items }: Panel, lit: Readonly<Recor
   const rows = items.map((item, at) => {
     const [name, value] = typeof item === "string" ? [item] : item;
     const accent = lit[`${side}${at + 1}`];
+    const long = LONG.test(name) ? " is-long" : "";
     return (
-      `<div class="tut-mock-item${accent ? ` ${accent}` : ""}"><span>${name}</span>` +
+      `<div class="tut-mock-item${long}${accent ? ` ${accent}` : ""}"><span>${name}</span>` +
       `${value ? `<b>${value}</b>` : ""}</div>`
     );
   });

@@ -3,6 +3,7 @@
 import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import path from "node:path";
+import { renderAudioLibrary } from "./audio-library.mjs";
 import { root } from "./files.mjs";
 import { setUpGodot } from "./godot.mjs";
 import { installRealAgent } from "./real-agent.mjs";
@@ -22,6 +23,8 @@ if (folders.length === 0 || folders.some((folder) => /^(src\/action|services\/co
   const godot = setUpGodot();
   if ("missing" in godot) console.log(godot.missing);
 }
+if (folders.length === 0 || folders.some((folder) => folder.startsWith("src/tutorial")))
+  await renderAudioLibrary();
 rmSync(report, { force: true });
 const status = run(
   process.execPath,

@@ -1,5 +1,6 @@
 // npm run workshop -- <id> [--data <folder>]: starts one workshop's host with a test account, prints one JSON line with
-// its url, token and storage, and runs until it is ended. The account belongs to the folder, like all that it made.
+// its url, token and storage, and runs until it is ended. The account belongs to the folder, like all that it made. With
+// --built it takes the client as it was last built.
 import path from "node:path";
 import { parseArgs } from "node:util";
 import { openAccountServer } from "./account-server.mjs";
@@ -11,10 +12,13 @@ import { runClient } from "./run-client.mjs";
 import { setUp } from "./setup.mjs";
 
 setUp();
+const { values } = parseArgs({
+  options: { data: { type: "string" }, built: { type: "boolean" } },
+  allowPositionals: true,
+});
 const { buildAll } = await import("./build.mjs");
-await buildAll();
+if (!values.built) await buildAll();
 await renderAudioLibrary();
-const { values } = parseArgs({ options: { data: { type: "string" } }, allowPositionals: true });
 const folder = path.resolve(values.data ?? path.join(root, "out/workshop_data/alone"));
 const data = path.join(folder, "account-server");
 const server = await openAccountServer({ data, print: (line) => console.error(line) });

@@ -15,15 +15,18 @@ import { ui } from "../page/lessons/ui.ts";
 import { FOLLOWED, type Take } from "./followed.ts";
 import { Reader } from "./reader.ts";
 
-/** Works through the lessons in the running workshops as they were last built, or in one of them. */
+/** Opens the tutorial in each running workshop as it was last built, or in one alone, and works through its lessons. */
 export async function followLessons(browser: Browser, take: Take, only?: string): Promise<void> {
   const data = await mkdtemp(path.join(tmpdir(), "tovik-lessons-"));
   try {
     for (const workshop of [effects, skeleton, action, audio, ui])
       if (only === undefined || only === workshop.id)
-        await workIn(workshop.id, data, browser, async (page) =>
-          FOLLOWED[workshop.id]?.(new Reader(page, workshop), take),
-        );
+        await workIn(workshop.id, data, browser, async (page) => {
+          await page.getByRole("button", { name: "使用教程" }).first().click();
+          await page.getByRole("heading", { name: `${workshop.name} · 使用教程` }).waitFor();
+          await page.keyboard.press("Escape");
+          await FOLLOWED[workshop.id]?.(new Reader(page, workshop), take);
+        });
   } finally {
     await rm(data, { recursive: true, force: true, maxRetries: 5 });
   }

@@ -52,16 +52,16 @@ export class WorkshopHosts {
     }
   }
 
-  /** Whether any workshop is being opened or busy; fails when one that is asked can't tell. */
-  async anyBusy(): Promise<boolean> {
+  /** Whether any workshop is being opened or busy. Fails when one that is asked can't tell, unless that is `idle`. */
+  async anyBusy(onFailure?: "idle"): Promise<boolean> {
     if (this.entering) return true;
-    if (await this.readBusy("action")) return true;
-    for (const id of SYSTEM_ORDER) if (id !== "action" && (await this.readBusy(id))) return true;
+    if (await this.readBusy("action", onFailure)) return true;
+    for (const id of SYSTEM_ORDER) if (id !== "action" && (await this.readBusy(id, onFailure))) return true;
     return false;
   }
 
-  /** The same for those who only watch: they share an answer, and a host that can't tell counts as idle. */
-  readonly looksBusy = singleFlight(() => this.anyBusy().catch(() => false));
+  /** The same for those who only watch: they share an answer, and a host that can't tell hides no other's work. */
+  readonly looksBusy = singleFlight(() => this.anyBusy("idle"));
 
   /** Stops every host, one after another. One that fails doesn't keep the others running; the first failure is
    * thrown at the end. */

@@ -160,6 +160,16 @@ test("a tab closes only when its workshop rests", async () => {
   await workshops.close("unknown");
 });
 
+test("a host that can't tell whether it works hides no other's work", async () => {
+  const { map, ui, hosts } = client;
+  map.working = new Error("no answer");
+  assert.equal(await hosts.looksBusy(), false);
+  ui.working = true;
+  assert.equal(await hosts.looksBusy(), true);
+  ui.working = false;
+  await assert.rejects(hosts.anyBusy(), /no answer/);
+});
+
 test("every host is stopped in order, also after one that fails", async () => {
   const { ui, map, audio, hosts } = client;
   const stopped: string[] = [];

@@ -63,8 +63,12 @@ test("simultaneous session reads share one request, and a new session refuses th
   await Promise.all([account.verifiedUser(), account.verifyInference("u1"), account.verifiedUser()]);
   expect(asked).toHaveLength(1);
   const late = account.verifiedUser();
+  answers["/late"] = { status: 401, body: { detail: "别处登录", code: "SESSION_REPLACED" } };
+  const refused = account.api("/late");
   account.invalidateSessionChecks();
   await expect(late).rejects.toThrow("登录账户已变化");
+  await expect(refused).rejects.toThrow("别处登录");
+  expect(replaced).toEqual([]); // it told of the session before
   await expect(account.verifyInference("u2")).rejects.toThrow("请先登录Tovik工坊客户端");
 });
 

@@ -89,6 +89,7 @@ export class Account {
     const view = this.#view;
     if (!view) throw new Error("服务器尚未连接");
     const { deviceId } = this.#options;
+    const generation = this.#generation;
     const headers = {
       "X-Tovik-Client": "desktop",
       ...(deviceId ? { "X-Tovik-Device-Id": deviceId } : {}),
@@ -109,6 +110,7 @@ export class Account {
     if (
       refusal.status === 401 &&
       refusal.code === "SESSION_REPLACED" &&
+      generation === this.#generation && // else the user has signed in again since
       this.#options.state.live.user &&
       endpoint !== "/api/v1/auth/login"
     )

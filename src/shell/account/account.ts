@@ -3,6 +3,7 @@ import type { AccountRequest, Generation } from "../../hosting/contract.ts";
 import type { Desktop, View } from "../../platform/contract.ts";
 import type { ClientState } from "../client-state.ts";
 import type { User } from "../contract.ts";
+import { loadInTime } from "../load-in-time.ts";
 
 /** A refusal of the account server, with its text for the user. */
 export class AccountRefusal extends Error {
@@ -81,7 +82,7 @@ export class Account {
         source: { origin: this.origin },
         throwaway: this.#options.throwaway ?? false,
       });
-    if (this.#view.address !== `${this.origin}/`) await this.#view.load("/");
+    if (this.#view.address !== `${this.origin}/`) await loadInTime(this.#view, "/");
   }
 
   /** One request; fails with an `AccountRefusal` when the server refuses. */

@@ -7,6 +7,7 @@ import type { View } from "../../platform/contract.ts";
 import type { WorkshopPageCache } from "../../update/contract.ts";
 import type { ClientState } from "../client-state.ts";
 import type { EnterWorkshop, HallState, User, WorkshopEntry } from "../contract.ts";
+import { loadInTime } from "../load-in-time.ts";
 import { usableSystem, type Catalog } from "./catalog.ts";
 import { dispatchEnterNavigation } from "./enter-navigation.ts";
 import { reportStop, type WorkshopHosts } from "./hosts.ts";
@@ -17,7 +18,6 @@ import type { UnsavedEdits } from "./unsaved-edits.ts";
 
 const PROBE_MS = 2000;
 const PAGE_REFRESH_MS = 1800;
-const FIRST_PAGE_MS = 20_000;
 
 export interface WorkshopsOptions {
   /** A self-check: no instant switch, and one workshop runs at a time. */
@@ -241,15 +241,4 @@ async function load(view: View, { name }: WorkshopEntry, address: string): Promi
       throw formatLocalLoadError(name, again);
     });
   }
-}
-
-/** The browser waits for minutes on a host that takes the connection and says nothing. */
-function loadInTime(view: View, address: string): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const tooLate = setTimeout(() => reject(new Error("ERR_CONNECTION_TIMED_OUT")), FIRST_PAGE_MS);
-    view
-      .load(address)
-      .then(resolve, reject)
-      .finally(() => clearTimeout(tooLate));
-  });
 }

@@ -165,13 +165,17 @@ test("closing the window asks first, hides it when the user prefers that, and en
   await vi.waitFor(() => assert.equal(app.exitCode, 0), PATIENT);
 });
 
-test("unsaved edits are asked about before the user signs out or quits, but not when the account is taken over", async () => {
+test("unsaved edits are asked about before the user signs out or quits, and saved when the account is taken over", async () => {
   client = await start();
   const { app, desktop, server, hall, told, signIn } = client;
   await signIn();
   await hall("enter", { system: "ui" });
   const page = desktop.view("ui");
-  page.page.run = (source) => source.includes("unsaved");
+  const savedFor: unknown[] = [];
+  page.page.run = (source) => {
+    if (source.includes("save()")) savedFor.push(told("state").user?.id);
+    return source.includes("unsaved");
+  };
   await hall("signOut"); // the user thinks better of it
   assert.deepEqual([server.signedIn, page.alive, desktop.messages.length], [true, true, 1]);
 
@@ -187,6 +191,7 @@ test("unsaved edits are asked about before the user signs out or quits, but not 
   desktop.window.emit("focus", undefined);
   await vi.waitFor(() => assert.equal(top(desktop)?.name, "login"), PATIENT);
   assert.deepEqual([page.alive, desktop.messages.length, desktop.dismissed], [false, 3, 1]);
+  assert.deepEqual(savedFor, ["a"]);
 });
 
 test("a workshop whose process ends by itself is closed, says why, and leaves a line in the log", async () => {

@@ -97,6 +97,7 @@ export async function openGround(
   });
   state.include(() => ({ openSystems: views.openSystems }));
 
+  const edits = new UnsavedEdits({ desktop, catalog, views, smoke: paths.smoke });
   const happenings = new Emitter<SessionHappenings>();
   const session = new Session({
     desktop,
@@ -114,6 +115,7 @@ export async function openGround(
       desktop.dismissDialogs(); // their answers would come from nobody
       views.overlayOpen = false;
     },
+    saveEdits: () => edits.saveAll(),
     async stopWork() {
       views.clearPage();
       try {
@@ -136,7 +138,7 @@ export async function openGround(
     state,
     hall,
     views,
-    edits: new UnsavedEdits({ desktop, catalog, views, smoke: paths.smoke }),
+    edits,
     session,
     happenings,
     selfCheck,

@@ -6,7 +6,7 @@ import { reportStop } from "./workshops/hosts.ts";
 
 /** The tasks of all workshops, with the tray that shows them and the power-off after the last one. */
 export function openTasks(ground: Ground, { localCodex }: Agents): TaskCoordinator {
-  const { app, paths, life, desktop, hosts, state, hall, views, session, happenings } = ground;
+  const { app, paths, life, desktop, hosts, state, hall, views, edits, session, happenings } = ground;
   const tasks = new TaskCoordinator({
     desktop,
     app: app.paths.app,
@@ -28,6 +28,7 @@ export function openTasks(ground: Ground, { localCodex }: Agents): TaskCoordinat
     hall,
     operated: (system) => views.syncBackgroundSystemView(system),
     async stopWork() {
+      await edits.saveAll();
       await hosts.stopSystems().catch(reportStop);
       localCodex.close();
     },

@@ -65,6 +65,7 @@ function openClient() {
     signedIn: (user: User) => void steps.push(`in ${user.username}`),
     confirmed: () => {},
     ending: () => void steps.push("ending"),
+    saveEdits: async () => void steps.push(`save for ${state.owner ? "the user" : "nobody"}`),
     stopWork: async () => void steps.push("stop"),
     coverHall: () => {},
   };
@@ -120,7 +121,7 @@ test("signing in elsewhere signs this client out once, with one warning and a la
     .mockRejectedValue(new Error("a host that does not stop"));
   const report = vi.spyOn(console, "error").mockReturnValue();
   await Promise.all([here.session.sync(), here.session.account.api("/api/v1/session").catch(() => {})]);
-  expect(here.steps).toEqual([`in ${login.username}`, "ending"]);
+  expect(here.steps).toEqual([`in ${login.username}`, "ending", "save for the user"]);
   expect(stopWork).toHaveBeenCalledTimes(1);
   expect(report).toHaveBeenCalledTimes(1);
   report.mockRestore();

@@ -24,6 +24,8 @@ export interface SessionOptions {
   readonly confirmed: () => void;
   /** The session ends: stop at once what must not run on, such as the power-off and installers. */
   readonly ending: () => void;
+  /** Saves what only the workshops' pages hold; never fails. */
+  readonly saveEdits: () => Promise<void>;
   /** Closes the account's views, hosts and agent connection. */
   readonly stopWork: () => Promise<unknown>;
   readonly coverHall: LoginWindowOptions["coverHall"];
@@ -171,17 +173,17 @@ export class Session {
   }
 
   /** Signs out here, whatever the server says. Everything that ran for the account ends first; one sign-out at a
-   * time, which further callers join. */
-  end(message: string, { kickedOut = false } = {}): Promise<void> {
-    return (this.#ending ??= this.#end(message || (kickedOut ? REPLACED : "请重新登录"), kickedOut).finally(
-      () => {
-        this.#ending = undefined;
-      },
-    ));
+   * time, which further callers join. Unsaved edits are saved, unless the user has been `asked` about them. */
+  end(message: string, { kickedOut = false, asked = false } = {}): Promise<void> {
+    const text = message || (kickedOut ? REPLACED : "请重新登录");
+    return (this.#ending ??= this.#end(text, kickedOut, asked).finally(() => {
+      this.#ending = undefined;
+    }));
   }
 
-  async #end(text: string, kickedOut: boolean): Promise<void> {
+  async #end(text: string, kickedOut: boolean, asked: boolean): Promise<void> {
     this.#options.ending();
+    if (!asked) await this.#options.saveEdits(); // the workshops take them as long as the account is signed in here
     this.account.invalidateSessionChecks();
     this.#state.update({ user: null, ready: false, selectedSystem: null, error: "", message: text });
     // Nobody can sign in meanwhile: the sign-in page comes last, and a sync waits for the end of this.
@@ -218,7 +220,7 @@ export class Session {
   /** The user signs out. Fails, and leaves all as it is, when the server can't be told. */
   async signOut(): Promise<void> {
     await this.account.signOut();
-    await this.end("已退出，请重新登录");
+    await this.end("已退出，请重新登录", { asked: true });
   }
 
   async #showLogin(): Promise<void> {

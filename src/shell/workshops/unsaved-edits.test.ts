@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { runInNewContext } from "node:vm";
-import { afterEach, beforeEach, test } from "vitest";
+import { afterEach, beforeEach, test, vi } from "vitest";
 import { openWorkshops } from "../testing/workshops.ts";
 
 const [CANCEL, DISCARD, SAVE] = [0, 1, 2];
@@ -58,4 +58,13 @@ test("all open pages are asked at once, and a failed save keeps them open and sa
   ui.edits.unsaved = map.edits.unsaved = false;
   assert.equal(await client.edits.mayGo(), true);
   assert.equal(desktop.messages.length, 2);
+});
+
+test("where nobody can be asked, every page saves what it can", async () => {
+  const [ui, map] = [await edit("ui"), await edit("map")];
+  const told = vi.spyOn(console, "error").mockReturnValue();
+  map.edits.save = () => Promise.reject(new Error("磁盘空间不足，请清理后重试"));
+  await client.edits.saveAll();
+  assert.deepEqual([ui.edits.saves, told.mock.calls.length, client.desktop.messages], [1, 1, []]);
+  told.mockRestore();
 });

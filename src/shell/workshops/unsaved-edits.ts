@@ -9,6 +9,8 @@ import type { SystemViews } from "./system-views.ts";
 /** A page that is caught in a script can't tell, and a host that hangs can't save. */
 const TELLING_MS = 3000;
 const SAVING_MS = 60_000;
+/** How long a client that has to go on waits for the pages' last edits. */
+const LAST_SAVING_MS = 10_000;
 
 export interface UnsavedEditsOptions {
   readonly desktop: Desktop;
@@ -32,6 +34,18 @@ export class UnsavedEdits {
     if (this.#options.smoke) return true;
     const { views } = this.#options;
     return this.#questions.run("question", () => this.#settle(id === undefined ? views.openSystems : [id]));
+  }
+
+  /** Saves what it can where the pages have to go and nobody can be asked. */
+  async saveAll(): Promise<void> {
+    const { views, smoke } = this.#options;
+    if (smoke) return;
+    const save = async (id: string) => {
+      const view = views.find(id);
+      if (await hasEdits(view)) await saveEdits(view, LAST_SAVING_MS);
+    };
+    const saved = await Promise.allSettled(views.openSystems.map(save));
+    for (const one of saved) if (one.status === "rejected") console.error("Last edits:", one.reason);
   }
 
   async #settle(ids: readonly string[]): Promise<boolean> {
@@ -73,8 +87,8 @@ async function hasEdits(view: View | undefined): Promise<boolean> {
   return (await Promise.race([told, pause(TELLING_MS, false, { ref: false })])) === true;
 }
 
-async function saveEdits(view: View | undefined): Promise<void> {
-  const tooLate = pause(SAVING_MS, undefined, { ref: false }).then(() => {
+async function saveEdits(view: View | undefined, patience = SAVING_MS): Promise<void> {
+  const tooLate = pause(patience, undefined, { ref: false }).then(() => {
     throw new Error("工坊没有回应，请稍后重试");
   });
   await Promise.race([view?.run("() => globalThis.workshopEdits?.save()"), tooLate]);

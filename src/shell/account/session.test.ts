@@ -186,7 +186,16 @@ test("signing out tells the server; one that has ended the session already is no
   const client = openClient();
   await client.session.connect();
   await client.signIn();
+  const asked = client.desktop.view("account").page;
+  const { run } = asked;
+  asked.run = async (source, args) => {
+    const answer = await run(source, args);
+    if (args[0] === "/api/v1/auth/logout") await client.session.sync(); // finds the session ended
+    return answer;
+  };
   await client.session.signOut();
+  asked.run = run;
+  expect(client.steps).toEqual([`in ${login.username}`, "ending", "stop"]);
   expect(client.session.login.state).toMatchObject({ message: "已退出，请重新登录", kickedOut: false });
   await expect(client.session.account.api("/api/v1/session")).rejects.toMatchObject({ status: 401 });
   await client.signIn();

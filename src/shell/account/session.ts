@@ -55,6 +55,8 @@ export class Session {
   readonly #options: SessionOptions;
   readonly #state: ClientState;
   #ending: Promise<void> | undefined;
+  /** The user is signing out. */
+  #leaving = false;
   #warned = false;
 
   constructor(options: SessionOptions) {
@@ -95,7 +97,7 @@ export class Session {
   async #syncOnce(): Promise<void> {
     const { generation } = this.account;
     const isStale = async () => {
-      if (!this.#ending) return generation !== this.account.generation;
+      if (!this.#ending) return this.#leaving || generation !== this.account.generation;
       await this.#ending;
       return true;
     };
@@ -219,8 +221,13 @@ export class Session {
 
   /** The user signs out. Fails, and leaves all as it is, when the server can't be told. */
   async signOut(): Promise<void> {
-    await this.account.signOut();
-    await this.end("已退出，请重新登录", { asked: true });
+    this.#leaving = true;
+    try {
+      await this.account.signOut();
+      await this.end("已退出，请重新登录", { asked: true });
+    } finally {
+      this.#leaving = false;
+    }
   }
 
   async #showLogin(): Promise<void> {

@@ -7,6 +7,8 @@ import { reportStop } from "./workshops/hosts.ts";
 /** The tasks of all workshops, with the tray that shows them and the power-off after the last one. */
 export function openTasks(ground: Ground, { localCodex }: Agents): TaskCoordinator {
   const { app, paths, life, desktop, hosts, state, hall, views, edits, session, happenings } = ground;
+  /** All work is stopped before the computer powers off: what waited for it must not start then. */
+  let ending = false;
   const tasks = new TaskCoordinator({
     desktop,
     app: app.paths.app,
@@ -20,7 +22,10 @@ export function openTasks(ground: Ground, { localCodex }: Agents): TaskCoordinat
         mapHost: map,
         uiHost: ui,
         owner: state.owner,
-        checkSession: (owner) => session.account.verifyMemory(owner),
+        checkSession(owner) {
+          if (ending || life.signal.aborted) throw new Error("客户端正在退出");
+          session.account.verifyMemory(owner);
+        },
       };
     },
     busy: hosts.looksBusy,
@@ -28,6 +33,7 @@ export function openTasks(ground: Ground, { localCodex }: Agents): TaskCoordinat
     hall,
     operated: (system) => views.syncBackgroundSystemView(system),
     async stopWork() {
+      ending = true;
       await edits.saveAll();
       await hosts.stopSystems().catch(reportStop);
       localCodex.close();

@@ -48,3 +48,13 @@ test("a stored value counts only once it is written, a changed one at once", asy
   assert.equal(settings.values.closeToTray, true);
   await settings.written();
 });
+
+test("a change made while another value is being stored loses neither", async () => {
+  const settings = await Settings.open(folder);
+  const storing = settings.store({ systemRoots: { ui: "/new" } });
+  settings.change({ closeToTray: true });
+  await storing;
+  await settings.written();
+  const { closeToTray, systemRoots } = await stored();
+  assert.deepEqual([closeToTray, systemRoots], [true, { ui: "/new" }]);
+});

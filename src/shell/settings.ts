@@ -60,8 +60,10 @@ export class Settings {
 
   /** Counts only once the file holds it. */
   async store(values: Partial<SettingsValues>): Promise<void> {
-    await lockFile(this.#file, () => save(this.#file, { ...this.#stored, ...values }));
-    this.#set(values);
+    await lockFile(this.#file, async () => {
+      await save(this.#file, { ...this.#stored, ...values });
+      this.#set(values); // before the next write, which takes all from here
+    });
   }
 
   /** Resolves when no write is pending. */

@@ -83,6 +83,19 @@ test("work that comes back stops the quiet time and the countdown", async () => 
   assert.equal(shutdown.state.remainingSeconds, 60);
 });
 
+test("a computer that slept through the countdown is not powered off as soon as it wakes", async () => {
+  const { shutdown, seen } = controller();
+  await shutdown.setEnabled(true, WORK);
+  shutdown.observe(NONE);
+  await vi.advanceTimersByTimeAsync(16_020);
+  assert.equal(shutdown.state.remainingSeconds, 50);
+  vi.setSystemTime(Date.now() + 8 * 3_600_000);
+  await vi.advanceTimersByTimeAsync(1000);
+  assert.deepEqual([shutdown.state.remainingSeconds, seen.countdowns, seen.powerOffs], [60, 2, 0]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  assert.equal(seen.powerOffs, 1);
+});
+
 test("a switch makes everything that waited before it void", async () => {
   const { shutdown, seen } = controller();
   const switched = shutdown.setEnabled(true); // still asks for work when it is switched off again

@@ -3,6 +3,8 @@ import type { AutoShutdownState } from "../contract.ts";
 
 const DEFAULT_SETTLE_MS = 6000;
 const DEFAULT_COUNTDOWN_SECONDS = 60;
+/** A tick of the countdown that is this late was not held up by work. */
+const SLEPT_MS = 10_000;
 
 export interface WorkObservation {
   readonly running: number;
@@ -171,10 +173,15 @@ export class AutoShutdownController {
 
   #startCountdown(): void {
     this.#stopTimers();
-    const deadline = this.#now() + this.#countdownSeconds * 1000;
+    let ticked = this.#now();
+    const deadline = ticked + this.#countdownSeconds * 1000;
     this.#enter("countdown", this.#countdownSeconds);
     this.#ticker = setInterval(() => {
-      const left = Math.max(0, Math.ceil((deadline - this.#now()) / 1000));
+      const now = this.#now();
+      // The computer slept, and whoever woke it has seen no countdown.
+      if (now - ticked > this.#tickMs + SLEPT_MS) return this.#startCountdown();
+      ticked = now;
+      const left = Math.max(0, Math.ceil((deadline - now) / 1000));
       if (left === 0) background("Powering off", this.triggerShutdownNow());
       else if (left !== this.#remaining) this.#enter("countdown", left);
     }, this.#tickMs).unref();

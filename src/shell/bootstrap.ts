@@ -12,3 +12,6 @@ await enter({
   // A second start ends before it needs all this.
   start: async (client) => (await import("./main.ts")).main(client),
 });
+// The client carries the work of all workshops: what one of them failed to catch must not end that of the others.
+for (const event of ["uncaughtException", "unhandledRejection"] as const)
+  process.on(event, (error: unknown) => console.error("Nobody caught this:", error));

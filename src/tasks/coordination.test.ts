@@ -184,6 +184,33 @@ describe("the queue", () => {
     expect(queued()).toEqual([]);
   });
 
+  test("is kept, and the tasks stay in sight, while a workshop refuses to tell", async () => {
+    await ui.start(OWNER);
+    const jobs = ["running", "awaiting_confirm"].map((status) => ({ id: `ui-${status}`, status }));
+    ui.answers.set("GET api/jobs", { jobs });
+    ui.activeJobCount = 1;
+    expect(await collectTasks(context())).toMatchObject({ running: 1, unfinishedCount: 1 });
+    ui.answers.set("GET api/jobs", new Refusal(403));
+    entry("ui-running", { waitForIdle: true });
+    expect(await collectTasks(context())).toMatchObject({ running: 1, unfinishedCount: 1 });
+    expect(queued()).toEqual(["ui:ui-running"]);
+    expect((await collectTasks({ ...context(), owner: "another" })).tasks).toEqual([]);
+
+    await skeleton.start(OWNER);
+    await skeleton.write(OWNER, `jobs/${"a".repeat(24)}/job.json`, { state: "editing" });
+    skeleton.answers.set("GET api/tasks", { tasks: [{ id: CHARACTER, state: "generating" }] });
+    skeleton.generatingCount = 1;
+    for (let read = 0; read < 3; read++) {
+      expect(await collectTasks({ owner: OWNER, host: skeleton })).toMatchObject({
+        running: 1,
+        unfinishedCount: 1,
+      });
+      skeleton.answers.delete("GET api/tasks");
+    }
+    skeleton.generatingCount = 0;
+    expect((await collectTasks({ owner: OWNER, host: skeleton })).running).toBe(0);
+  });
+
   test("survives a workshop that does not answer, and still counts as work", async () => {
     await ui.start(OWNER);
     ui.activeJobCount = 5;

@@ -9,7 +9,7 @@ import {
   type QueueEntry,
 } from "./queue.ts";
 import { drainSlotWaiters, slotLimit } from "./slots.ts";
-import type { TasksRead } from "./workshops/workshop.ts";
+import type { TasksRead, Workshop } from "./workshops/workshop.ts";
 import { WORKSHOPS } from "./workshops/workshops.ts";
 
 const UNFINISHED_LISTED = 30;
@@ -31,15 +31,16 @@ export async function collectTasks(context: TaskContext): Promise<TaskSnapshot> 
   }
   const queue = owner ? queueOf(owner) : [];
   const workshops = Object.entries(WORKSHOPS);
-  const reads = await Promise.all(workshops.map(([, one]) => one.tasks(context).catch(() => UNREADABLE)));
+  const reads = await Promise.all(workshops.map(([, workshop]) => tasksOf(workshop, context)));
 
   const tasks = new Map<string, TaskRecord>();
-  for (const task of reads.flatMap((read) => read.tasks)) {
-    if (tasks.has(task.key)) continue;
-    const place = queue.findIndex(({ key }) => key === task.key);
-    if (place >= 0 && (task.active || task.done)) drop(queue[place]);
-    tasks.set(task.key, decorateWithQueueState(task, queue[place], place + 1));
-  }
+  for (const { tasks: read, silent } of reads)
+    for (const task of read) {
+      if (tasks.has(task.key)) continue;
+      const place = queue.findIndex(({ key }) => key === task.key);
+      if (place >= 0 && !silent && (task.active || task.done)) drop(queue[place]);
+      tasks.set(task.key, decorateWithQueueState(task, queue[place], place + 1));
+    }
   // An entry without a task is dropped once its workshop has told all tasks. Until then it still counts as work.
   const unseen = queue.filter(({ key }) => !tasks.has(key));
   const partial = new Set(workshops.flatMap(([system], index) => (reads[index]?.whole ? [] : [system])));
@@ -72,7 +73,32 @@ export async function collectTasks(context: TaskContext): Promise<TaskSnapshot> 
   };
 }
 
-const UNREADABLE: TasksRead = { tasks: [], whole: false };
+/** What each workshop's host told last. */
+const told = new WeakMap<
+  object,
+  { readonly owner?: string | undefined; readonly tasks: readonly TaskRecord[] }
+>();
+
+/** A workshop's tasks. While its host is silent, those that it told last stay: some refuse every request as long as the
+ * account server is out of reach, others are too busy to answer, and their jobs go on. */
+async function tasksOf(workshop: Workshop, context: TaskContext): Promise<TasksRead> {
+  const host = workshop.host(context);
+  const read = await workshop.tasks(context).catch(() => UNREADABLE);
+  if (!host) return read;
+  const { owner } = context;
+  const known = told.get(host);
+  const tasks = [...read.tasks];
+  if (read.silent && known?.owner === owner) {
+    const works = workshop.running(context) > 0;
+    // Of the characters, those at rest are read from their files.
+    const stays = (task: TaskRecord) => (task.active || task.queued ? works : read.tasks.length === 0);
+    tasks.push(...(known?.tasks.filter(stays) ?? []));
+  }
+  told.set(host, { owner, tasks });
+  return { ...read, tasks };
+}
+
+const UNREADABLE: TasksRead = { tasks: [], whole: false, silent: true };
 
 const newestFirst = (a: TaskRecord, b: TaskRecord) => b.createdAt - a.createdAt;
 

@@ -31,13 +31,13 @@ export const audio: Workshop = {
 
   async tasks({ audioHost, owner }) {
     const live = liveAddress(audioHost, owner);
-    const { jobs, whole } = live
+    const { jobs, ...read } = live
       ? await listed(live, "api/ai/jobs", LISTED_JOBS)
       : await readDiskAudioJobs(audioHost, owner);
     const goesOn = ({ status }: Fields) =>
       Boolean(live) && (AUDIO_ACTIVE_STATUSES.has(textOf(status)) || status === "queued");
     const tasks = withoutRetried(jobs, goesOn).map((job) => normalizeAudioTask(job, { offline: !live }));
-    return { tasks, whole };
+    return { tasks, ...read };
   },
 
   route: (id) => `api/ai/jobs/${id}`,

@@ -47,6 +47,7 @@ export const characters: Workshop = {
     const inWork = ({ active, queued }: TaskRecord) => active || queued;
     return {
       whole: running.whole && stored.whole,
+      ...(running.silent && { silent: true }),
       tasks: [
         ...running.jobs.map(normalize).filter(inWork),
         ...withoutRetried(stored.jobs)
@@ -285,7 +286,7 @@ async function jobsInWork(
       });
     return { jobs: await Promise.all(jobs), whole: true };
   } catch {
-    return { jobs: [], whole: false };
+    return { jobs: [], whole: false, silent: true };
   }
 }
 

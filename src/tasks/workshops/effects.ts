@@ -28,7 +28,7 @@ export const effects: Workshop = {
   async tasks({ effectsHost, owner }) {
     const live = liveAddress(effectsHost, owner);
     const queuedIds = live ? effectsHost?.queuedJobIds : undefined;
-    const { jobs, whole } = live
+    const { jobs, ...read } = live
       ? await listed(live, EFFECTS_BOOTSTRAP)
       : await readDiskEffectsJobs(effectsHost, owner);
     const goesOn = (job: Fields) =>
@@ -49,7 +49,7 @@ export const effects: Workshop = {
         actionCapabilities,
       };
     });
-    return { tasks, whole };
+    return { tasks, ...read };
   },
 
   route: jobRoute,

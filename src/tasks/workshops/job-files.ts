@@ -12,6 +12,8 @@ export interface JobsRead {
   readonly jobs: readonly Fields[];
   /** Whether these are all: only then is a job that is not here gone. */
   readonly whole: boolean;
+  /** The running host did not answer, so nobody knows what it works on. */
+  readonly silent?: true;
 }
 
 export const NO_JOBS: JobsRead = { jobs: [], whole: true };

@@ -59,7 +59,7 @@ export const map: Workshop = {
   async tasks(context) {
     const { mapHost, owner } = context;
     const live = liveAddress(mapHost, owner);
-    const [{ jobs, whole }, mapTitleMap] = await Promise.all([
+    const [{ jobs, ...read }, mapTitleMap] = await Promise.all([
       live ? listed(live, "api/jobs") : readDiskMapJobs(mapHost, owner),
       readMapTitleIndex(mapHost, owner),
     ]);
@@ -68,7 +68,7 @@ export const map: Workshop = {
     const tasks = withoutRetried(jobs, goesOn).map(async (job) =>
       live ? normalizeMapTask(job, { mapTitleMap }) : storedTask(job, context, mapTitleMap),
     );
-    return { tasks: await Promise.all(tasks), whole };
+    return { tasks: await Promise.all(tasks), ...read };
   },
 
   route: jobRoute,

@@ -83,7 +83,7 @@ export async function listed({ url, token }: Address, route: string, most = Infi
     const jobs = listOf(fieldsOf(await fetchJson(url + route, token))["jobs"]).map(fieldsOf);
     return { jobs, whole: jobs.length < most };
   } catch {
-    return { jobs: [], whole: false };
+    return { jobs: [], whole: false, silent: true };
   }
 }
 

@@ -58,12 +58,12 @@ export const ui: Workshop = {
 
   async tasks({ uiHost, owner }) {
     const live = liveAddress(uiHost, owner);
-    const [{ jobs, whole }, uiProjectMap] = await Promise.all([
+    const [{ jobs, ...read }, uiProjectMap] = await Promise.all([
       live ? listed(live, "api/jobs", LISTED_JOBS) : readDiskUiJobs(uiHost, owner),
       readUiProjectIndex(uiHost, owner),
     ]);
     const known = live ? await withUiWishes(uiHost, owner, jobs) : jobs;
-    return { tasks: known.map((job) => normalizeUiTask(job, { offline: !live, uiProjectMap })), whole };
+    return { tasks: known.map((job) => normalizeUiTask(job, { offline: !live, uiProjectMap })), ...read };
   },
 
   route: jobRoute,

@@ -29,10 +29,8 @@ export interface Step {
   readonly run: (task: StepCall, payload: Payload) => Promise<TaskOperationResult>;
 }
 
-export interface TasksRead {
+export interface TasksRead extends Omit<JobsRead, "jobs"> {
   readonly tasks: readonly TaskRecord[];
-  /** Whether these are all: only then is a task that is not here gone. */
-  readonly whole: boolean;
 }
 
 /** All that the client knows of one workshop's tasks. */

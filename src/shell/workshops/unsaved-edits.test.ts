@@ -68,3 +68,10 @@ test("where nobody can be asked, every page saves what it can", async () => {
   assert.deepEqual([ui.edits.saves, told.mock.calls.length, client.desktop.messages], [1, 1, []]);
   told.mockRestore();
 });
+
+test("a page that is too busy to tell of its edits doesn't go unasked", async () => {
+  await client.workshops.enter({ system: "ui" });
+  client.desktop.view("ui").page.run = () => new Promise(() => {});
+  assert.equal(await client.edits.mayGo("ui"), false);
+  assert.equal(client.desktop.messages.length, 1);
+});

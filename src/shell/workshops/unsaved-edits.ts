@@ -82,9 +82,10 @@ export class UnsavedEdits {
   }
 }
 
+/** A page that is too busy to tell may well have some. */
 async function hasEdits(view: View | undefined): Promise<boolean> {
   const told = view?.run("() => globalThis.workshopEdits?.unsaved === true").catch(() => false);
-  return (await Promise.race([told, pause(TELLING_MS, false, { ref: false })])) === true;
+  return (await Promise.race([told, pause(TELLING_MS, true, { ref: false })])) === true;
 }
 
 async function saveEdits(view: View | undefined, patience = SAVING_MS): Promise<void> {

@@ -218,9 +218,12 @@ test("the server is asked every ten seconds, and every three while it is away", 
   try {
     vi.advanceTimersByTime(24_000);
     expect(sync).toHaveBeenCalledTimes(2);
+    vi.setSystemTime(Date.now() - 3_600_000); // the clock is put right
+    vi.advanceTimersByTime(3000);
+    expect(sync).toHaveBeenCalledTimes(3);
     client.state.set({ online: false });
     vi.advanceTimersByTime(9000);
-    expect(sync).toHaveBeenCalledTimes(5);
+    expect(sync).toHaveBeenCalledTimes(6);
   } finally {
     end();
     vi.useRealTimers();

@@ -240,7 +240,8 @@ export class Session {
     const tick = setInterval(() => {
       const { online, user } = this.#state.live;
       if (this.#options.entering()) return;
-      if (!(user && !online) && Date.now() - last < SYNC_EVERY_MS) return;
+      // The clock may have been set back meanwhile, by hours.
+      if (!(user && !online) && Math.abs(Date.now() - last) < SYNC_EVERY_MS) return;
       last = Date.now();
       background("Session", this.sync());
     }, TICK_MS);

@@ -178,8 +178,8 @@ export class AutoShutdownController {
     this.#enter("countdown", this.#countdownSeconds);
     this.#ticker = setInterval(() => {
       const now = this.#now();
-      // The computer slept, and whoever woke it has seen no countdown.
-      if (now - ticked > this.#tickMs + SLEPT_MS) return this.#startCountdown();
+      // The computer slept, and whoever woke it has seen no countdown; or its clock was set anew.
+      if (Math.abs(now - ticked) > this.#tickMs + SLEPT_MS) return this.#startCountdown();
       ticked = now;
       const left = Math.max(0, Math.ceil((deadline - now) / 1000));
       if (left === 0) background("Powering off", this.triggerShutdownNow());

@@ -132,3 +132,14 @@ test("downloads keep to their own paths and sizes", async () => {
   };
   await expect(map(`${template}/a.png`)).rejects.toThrow("请先登录Tovik工坊客户端");
 });
+
+test("a server that leads on from its root page is not loaded again and again", async () => {
+  let loads = 0;
+  view.page.load = () => loads++;
+  view.address = "https://account.test/welcome";
+  await account.open();
+  expect(loads).toBe(0);
+  view.address = ""; // the browser's own page, after a load that failed
+  await account.open();
+  expect(loads).toBe(1);
+});

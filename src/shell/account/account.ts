@@ -74,7 +74,8 @@ export class Account {
     this.#readUser = this.#userReader();
   }
 
-  /** Opens the hidden page, or brings it back to the server's own address. */
+  /** Opens the hidden page, or brings it back to the server. Any page there will do: a server may lead on from its root,
+   * and every load cuts off the requests under way. */
   async open(): Promise<void> {
     if (!this.#view?.alive)
       this.#view = await this.#options.desktop.addHiddenPage({
@@ -82,7 +83,7 @@ export class Account {
         source: { origin: this.origin },
         throwaway: this.#options.throwaway ?? false,
       });
-    if (this.#view.address !== `${this.origin}/`) await loadInTime(this.#view, "/");
+    if (!this.#view.address.startsWith(`${this.origin}/`)) await loadInTime(this.#view, "/");
   }
 
   /** One request; fails with an `AccountRefusal` when the server refuses. */

@@ -140,6 +140,6 @@ test("a server that leads on from its root page is not loaded again and again", 
   await account.open();
   expect(loads).toBe(0);
   view.address = ""; // the browser's own page, after a load that failed
-  await account.open();
+  await Promise.all([account.open(), account.open()]);
   expect(loads).toBe(1);
 });

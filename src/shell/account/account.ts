@@ -76,7 +76,7 @@ export class Account {
 
   /** Opens the hidden page, or brings it back to the server. Any page there will do: a server may lead on from its root,
    * and every load cuts off the requests under way. */
-  async open(): Promise<void> {
+  readonly open: () => Promise<void> = singleFlight(async () => {
     if (!this.#view?.alive)
       this.#view = await this.#options.desktop.addHiddenPage({
         name: "account",
@@ -84,7 +84,7 @@ export class Account {
         throwaway: this.#options.throwaway ?? false,
       });
     if (!this.#view.address.startsWith(`${this.origin}/`)) await loadInTime(this.#view, "/");
-  }
+  });
 
   /** One request; fails with an `AccountRefusal` when the server refuses. */
   async api(endpoint: string, request: AccountRequest = {}): Promise<unknown> {

@@ -43,6 +43,29 @@ test("a second entry is refused while one is under way, and leaves it alone", as
   assert.equal(live().selectedSystem, "ui");
 });
 
+test("a workshop that opens after the user has gone back stays behind the hall", async () => {
+  const { ui, desktop, state, workshops } = client;
+  await enter("map");
+  for (const [elsewhere, selectedSystem] of [
+    [() => workshops.lobby(), null],
+    [() => workshops.reload("map"), "map"],
+  ] as const) {
+    ui.starting = async () => {
+      await elsewhere();
+    };
+    await enter("ui");
+    assert.deepEqual(live(), { selectedSystem, ready: selectedSystem !== null, error: "" });
+    const [page, map] = [desktop.view("ui"), desktop.view("map")];
+    assert.deepEqual([page.alive, page.visible, page.muted], [true, false, true]);
+    client.views.overlayOpen = true;
+    client.views.overlayOpen = false;
+    assert.deepEqual([page.visible, map.visible], [false, selectedSystem === "map"]);
+    await enter("ui"); // at once, as any open one
+    assert.deepEqual([page.visible, state.live.ready], [true, true]);
+    await workshops.close("ui");
+  }
+});
+
 test("what can't be opened is refused before anything changes", async () => {
   await assert.rejects(enter("game"), /^Error: 游戏工坊：系统未开放$/);
   await assert.rejects(enter("toString"), /^Error: 系统不存在$/);

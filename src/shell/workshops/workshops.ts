@@ -102,19 +102,30 @@ export class Workshops {
       ready: false,
       message: `${resumes ? "正在返回" : "正在打开"}${entry.name}…`,
     });
+    const isAwaited = () => state.live.selectedSystem === entry.id;
     try {
       const view = await this.#open(entry, host, user, resumes, wanted);
       if (state.owner !== user.id) throw new Error("登录账户已变化");
-      this.#show(view, entry.id, user, wanted);
+      if (isAwaited()) this.#show(view, entry.id, user, wanted);
+      else this.#keepBehind();
       this.#options.tasksChanged();
     } catch (error) {
       views.closeSystemView(entry.id);
       if (smoke) await hosts.stopIdleSystems();
       // Signed out meanwhile: nothing may run on for the account, and the hall has nothing to show.
       if (state.owner !== user.id) await host.stop().catch(reportStop);
-      else state.update({ ready: false, error: failureText(error) });
+      else state.update({ error: failureText(error), ...(isAwaited() && { ready: false }) });
       throw error;
     }
+  }
+
+  /** The user has gone elsewhere while a workshop opened: it stays open out of sight. */
+  #keepBehind(): void {
+    const { state, views } = this.#options;
+    const shown = views.find(state.live.selectedSystem ?? "");
+    if (shown) views.show(shown);
+    else views.hideAllViews();
+    state.notify();
   }
 
   /** Has the host run for the account and its page loaded. */

@@ -33,6 +33,22 @@ test("the page follows the connection and asks again only when told", async () =
   await page.close();
 });
 
+test("a connection lost while somebody types leads back to the same field", async () => {
+  const page = await openLogin(browser, { phase: "ready" });
+  await page.fill("#identity", "lin");
+  await page.locator("#password").pressSequentially("long");
+  await page.push("state", { phase: "error", message: "", notice: "", kickedOut: false });
+  await expect.poll(() => page.isVisible("#authentication")).toBe(false);
+  await page.push("state", { phase: "ready", message: "", notice: "", kickedOut: false });
+  await expect.poll(() => page.isVisible("#authentication")).toBe(true);
+  await page.keyboard.type(" enough");
+  expect([await page.inputValue("#identity"), await page.inputValue("#password")]).toEqual([
+    "lin",
+    "long enough",
+  ]);
+  await page.close();
+});
+
 test("the notice of a kick-out stays until the user does something", async () => {
   const text = "账号已在其他设备登录";
   const page = await openLogin(browser, { phase: "ready", notice: text, kickedOut: true });

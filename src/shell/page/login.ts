@@ -8,6 +8,8 @@ const store = new LoginStore(bridge<LoginRequests, LoginMessages>(), draw);
 /** The form on screen, if there is one. */
 let form: Mode | undefined;
 let busyAt: Element | null = null;
+/** Where the keyboard was when the connection was lost, which takes the form off the screen. */
+let lostAt: { readonly form: Mode; readonly field: Element | null } | undefined;
 
 const field = (id: string) => document.getElementById(id);
 
@@ -20,10 +22,12 @@ function draw(): void {
   if (page.busy) return;
   const before = form;
   form = page.connection.phase === "ready" ? page.mode : undefined;
-  // A form begins in its first field. Work disables the one that has the keyboard, which then gets it back; the
-  // button that sent a code rests on, and the code comes next.
-  const next =
-    form !== before ? field("identity") : busyAt?.matches(":disabled") ? field("email-code") : busyAt;
+  if (before && !form && active !== document.body) lostAt = { form: before, field: active };
+  // A form begins in its first field, or goes on where it was. Work disables the one that has the keyboard, which then
+  // gets it back; the button that sent a code rests on, and the code comes next.
+  const first = form && form === lostAt?.form ? lostAt.field : field("identity");
+  const next = form !== before ? first : busyAt?.matches(":disabled") ? field("email-code") : busyAt;
+  if (form) lostAt = undefined;
   if (next instanceof HTMLElement) next.focus();
   busyAt = null;
 }

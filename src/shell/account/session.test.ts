@@ -2,7 +2,7 @@ import { mkdtemp, readFile, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { runInNewContext } from "node:vm";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { AccountServer } from "../../../services/account/server.ts";
 import { MemoryApp, MemoryDesktop, type MemoryView } from "../../platform/memory.ts";
 import { ClientState } from "../client-state.ts";
@@ -165,6 +165,22 @@ test("a client that starts before the server shows the way back and recovers by 
   server = await openServer(port);
   await client.session.sync();
   expect(client.session.login.state.phase).toBe("ready");
+});
+
+test("a server that takes the connection and says nothing is given up", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const client = openClient();
+  const add = client.desktop.addView.bind(client.desktop);
+  client.desktop.addView = async (options) => {
+    const view = await add(options);
+    if (options.name === "account") view.page.load = () => new Promise(() => {});
+    return view;
+  };
+  const connected = client.session.connect();
+  await vi.advanceTimersByTimeAsync(20_000);
+  await connected;
+  expect(client.session.login.state).toMatchObject({ phase: "error", message: "连接失败，请重试" });
 });
 
 test("the sign-in page gets only what it may ask for", async () => {

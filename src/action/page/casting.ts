@@ -47,6 +47,7 @@ export class Casting {
     const current = editor.character;
     if (current?.asset === asset.id) return posing.select({ type: "character", id: current.id });
     editor.update(() => {
+      editor.poseDraft = null;
       editor.clipSelection = null;
       const role = placeCharacter(editor.project, asset, editor.frame);
       editor.selection = { type: "character", id: role.id };

@@ -120,6 +120,11 @@ test("clips move with their pointer, and their ends cut them", async () => {
   await page.keyboard.press("Control+z");
   await page.keyboard.press("Control+z");
   await expect.poll(async () => [await frameOf(), await lengthOf()]).toEqual([start, length]);
+
+  await clip.click();
+  await number("触发帧").fill("20"); // what is typed counts as soon as the clip is pressed
+  await drag('[data-track="effect-group"] .clip', 5 * 13);
+  await expect.poll(() => frameOf()).toBe(25);
 });
 
 test("a small slip is a click, a drag back changes nothing, and arrow keys go on where they are", async () => {

@@ -12,7 +12,7 @@ import {
   trimClip,
 } from "../../model/action-model.served.ts";
 import type { Editor, TrackObject } from "../editor.ts";
-import { byId } from "../elements.ts";
+import { byId, commitTyping } from "../elements.ts";
 import { EdgeScroll, edgeStep } from "./edge-scroll.ts";
 import type { TimelineClip } from "./timeline-rows.ts";
 import { labelWidth, type Transport } from "./transport.ts";
@@ -47,6 +47,8 @@ export class TimelineGestures {
   constructor(editor: Editor, transport: Transport) {
     this.#editor = editor;
     this.#transport = transport;
+    // What is typed may move the very thing that is pressed: its gesture must begin where it is then.
+    this.#scroller.addEventListener("pointerdown", commitTyping, { capture: true });
   }
 
   // ---- the playhead ----

@@ -127,6 +127,31 @@ test("clips move with their pointer, and their ends cut them", async () => {
   await expect.poll(() => frameOf()).toBe(25);
 });
 
+test("an action opens as it was saved last, also while the list is still being read", async () => {
+  await page.locator("#new-project").click();
+  await page.keyboard.type("两击");
+  const addHit = async () => {
+    await page.locator("#add-hit").click();
+    await page.keyboard.press("Control+s");
+    await page.locator("#notice", { hasText: "已保存「两击」" }).waitFor();
+  };
+  await addHit();
+  await page.locator("#editor-close").click();
+  const card = page.locator("#skill-cards .card", { hasText: "两击" });
+  await card.click();
+  await addHit();
+  const list = deferred();
+  await page.route("**/api/projects", async (route) => {
+    await list.promise;
+    await route.continue();
+  });
+  await page.locator("#editor-close").click();
+  await card.click();
+  list.resolve();
+  await page.locator("#editor-dialog[open]").waitFor();
+  await expect.poll(() => page.locator("#track-grid .clip.marker").count()).toBe(2);
+});
+
 test("a small slip is a click, a drag back changes nothing, and arrow keys go on where they are", async () => {
   await openSample("sample-frost");
   const clip = page.locator('[data-track="effect-group"] .clip').first();

@@ -19,6 +19,7 @@ import type { Filed, Taxonomy } from "./taxonomy.ts";
 /** One card of the list. */
 interface ActionCardItem extends Filed {
   readonly id: string;
+  readonly projectId: string;
   readonly name: string;
   readonly detail: string;
   /** A data URL, or empty. */
@@ -73,6 +74,8 @@ export class Home {
   #actionCategoryFilter = "all";
   #actionTagFilter = "";
   #lobbyLoad = 0;
+  /** The latest reading of the list. */
+  #reading = Promise.resolve();
   #skillExporting = false;
   #pendingCard: { readonly kind: string; readonly id: string; readonly name: string } | undefined;
   #removedCard: CardRef | undefined;
@@ -93,7 +96,11 @@ export class Home {
 
   // ---- reading the list ----
 
-  async loadSkillList(): Promise<void> {
+  loadSkillList(): Promise<void> {
+    return (this.#reading = this.#readSkillList());
+  }
+
+  async #readSkillList(): Promise<void> {
     const { session, taxonomy } = this.#parts;
     const load = ++this.#lobbyLoad;
     status.textContent = "正在读取已保存动作…";
@@ -129,6 +136,14 @@ export class Home {
     this.#renderFilteredSkillCards();
   }
 
+  /** A card as it is now: while the list is being read, what is on screen may be older than the last save. */
+  async #newest(card: ActionCardItem): Promise<ActionCardItem> {
+    await this.#reading;
+    const by = (field: "id" | "projectId") =>
+      this.#actionCardItems.find((other) => other[field] === card[field]);
+    return by("id") ?? by("projectId") ?? card;
+  }
+
   #skill(card: SkillCardSummary): ActionCardItem {
     const { editor, session, taxonomy } = this.#parts;
     const { id, name, role, frames, fps, action, preview } = card;
@@ -141,6 +156,7 @@ export class Home {
     };
     return {
       id,
+      projectId: card.projectId ?? id,
       name,
       ...filed,
       preview,
@@ -162,6 +178,7 @@ export class Home {
     const isExportable = role && role.asset !== "demo-fighter" && role.action;
     return {
       id,
+      projectId: id,
       name,
       ...filed,
       preview: "",
@@ -188,6 +205,7 @@ export class Home {
     const sounds = project.events.filter((event) => event.type === "audio").length;
     return {
       id,
+      projectId: id,
       name,
       ...filed,
       preview: portraitOf(stage, role),
@@ -264,7 +282,7 @@ export class Home {
       const button = event.currentTarget as HTMLButtonElement;
       button.disabled = true;
       try {
-        await card.open();
+        await (await this.#newest(card)).open();
       } catch (error) {
         status.textContent = `打开动作失败：${errorMessage(error)}`;
       } finally {
@@ -277,7 +295,7 @@ export class Home {
     };
     const download = (event: Event) => {
       const button = event.currentTarget as HTMLButtonElement;
-      if (exportAction) background("export an action", this.#exportSkill(exportAction, button));
+      background("export an action", this.#exportSkill(card, button));
     };
     return html`<article class="card" data-card=${id} @click=${press}>
       <div class="card-cover">
@@ -380,15 +398,14 @@ export class Home {
 
   // ---- exporting ----
 
-  async #exportSkill(
-    exportAction: NonNullable<ActionCardItem["exportAction"]>,
-    button: HTMLButtonElement,
-  ): Promise<void> {
+  async #exportSkill(card: ActionCardItem, button: HTMLButtonElement): Promise<void> {
     if (this.#skillExporting) return;
     this.#skillExporting = true;
     button.disabled = true;
-    status.textContent = "正在构建角色包和 Godot 技能…";
     try {
+      const { exportAction, exportHint } = await this.#newest(card);
+      if (!exportAction) throw new Error(exportHint);
+      status.textContent = "正在构建角色包和 Godot 技能…";
       const { id } = await exportAction();
       const { url } = await request<{ url: string }>(`/api/skills/${id}/export`, {});
       const answer = await fetch(url);

@@ -10,7 +10,7 @@ import { ZipArchive } from "../common/zip-archive.ts";
 import { ActionHost } from "./action.ts";
 import type { ActionEvent } from "./contract.ts";
 import { elementPose, newHitImpact, newProject } from "./model/action-model.served.ts";
-import { ids, makeSources } from "./testing/account-folder.ts";
+import { ids, makeSources, silence } from "./testing/account-folder.ts";
 
 const role = `role-${ids.character}`;
 const disc = `effect-${ids.effect}`;
@@ -51,6 +51,18 @@ const sound = (id: string, frame: number): ActionEvent => ({
   trimOut: 15, // beyond the sound's end
 });
 
+/** The same sound with the head that many programs write for 24 bits. */
+function extendedHead(wave: Buffer): Buffer {
+  const more = Buffer.alloc(24); // its own length, the bits, the speakers, and a format of 16 bytes
+  more.writeUInt16LE(22, 0);
+  more.writeUInt16LE(1, 8);
+  const extended = Buffer.concat([wave.subarray(0, 36), more, wave.subarray(36)]);
+  extended.writeUInt32LE(extended.length - 8, 4);
+  extended.writeUInt32LE(40, 16);
+  extended.writeUInt16LE(0xfffe, 20);
+  return extended;
+}
+
 const project = {
   ...newProject(rawName),
   id: "skill",
@@ -81,6 +93,7 @@ const post = async (route: string, body: unknown) => {
 beforeAll(async () => {
   folder = await mkdtemp(path.join(tmpdir(), "export-"));
   const sources = await makeSources(folder);
+  await writeFile(path.join(folder, "audio/sounds/whoosh.wav"), extendedHead(silence()));
   host = new ActionHost({ storage: path.join(folder, "storage"), sources: () => sources });
   await host.start("me");
   const card = await post("/api/skills", { project });
@@ -120,6 +133,7 @@ test("an effect and a sound are packaged once, however often they are used", asy
   expect(await readdir(path.join(skill, "effects"))).toEqual([disc]);
   expect(await readdir(path.join(skill, "effects", disc))).toEqual(["0.png"]);
   expect(await readdir(path.join(skill, "audio"))).toEqual(["0.wav"]);
+  expect((await readFile(path.join(skill, "audio/0.wav"))).readUInt16LE(20)).toBe(1); // or Godot reads nothing
   const { frames, audio } = (await json(path.join(skill, "skill.json"))) as {
     frames: Record<string, unknown>[];
     audio: unknown[];

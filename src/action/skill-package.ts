@@ -9,6 +9,7 @@ import type { ActionProject, ActionRole } from "./contract.ts";
 import type { AssembleRequest, GodotArtifacts } from "./godot-artifacts.ts";
 import { isSample, scenes, starterAssets, timelineLength } from "./model/action-model.served.ts";
 import { pageKey } from "./model/preview-data.ts";
+import { plainWave } from "./plain-wave.ts";
 import { previewScript, type EmbeddedSource } from "./preview-script.ts";
 import {
   computeBattlePreviewPayload,
@@ -98,7 +99,8 @@ export async function packageSounds(
     const ext = [".wav", ".ogg", ".mp3", ".flac"].includes(sound.ext) ? sound.ext : ".wav";
     const file = `audio/${items.size}${ext}`;
     items.set(id, { file, duration: sound.duration });
-    files.push({ place: file, key: id, type: contentType(file), read: () => sound.read() });
+    const read = async () => plainWave(await sound.read());
+    files.push({ place: file, key: id, type: contentType(file), read });
   }
   return { items, files };
 }

@@ -193,6 +193,19 @@ test("a small slip is a click, a drag back changes nothing, and arrow keys go on
   await expect.poll(async () => (await tracks()).slice(0, 3)).toEqual(["ruler", "dummy", "character"]);
 });
 
+test("a hit is copied into another action with its effect", async () => {
+  await openSample("sample");
+  await page.locator("#track-grid .clip.marker").click();
+  await page.keyboard.press("Control+c");
+  await page.locator("#editor-close").click();
+  await page.locator("#new-project").click();
+  await page.locator("#properties-title").click();
+  await page.keyboard.press("Control+v");
+  await expect
+    .poll(() => page.locator("#track-grid .clip.marker").getAttribute("title"))
+    .toBe("碎光迸发 · 第 0 帧"); // and not that the effect was removed
+});
+
 test("the character is dragged on the stage, keyed, and played by a bound key", async () => {
   await openSample("sample-blade");
   const body = page.locator("#stage-character");

@@ -116,7 +116,7 @@ export class Casting {
     const { project } = editor;
     editor.update(() => {
       project.events.push(event);
-      if (event.type === "effect" && event.asset && !project.effectLibrary.includes(event.asset))
+      if (event.type !== "audio" && event.asset && !project.effectLibrary.includes(event.asset))
         project.effectLibrary.push(event.asset);
       if (event.type === "audio" && event.asset) {
         if (!project.audioLibrary.includes(event.asset)) project.audioLibrary.push(event.asset);

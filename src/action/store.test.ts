@@ -116,7 +116,9 @@ test("work is saved over a damaged record", async () => {
   await expect(store.projects()).rejects.toThrow("JSON");
   expect(await store.saveProject({ ...project, name: "新" }, { id })).toMatchObject({ skillCardId: id });
   expect(await store.projects()).toMatchObject([{ name: "新" }]);
+  await writeFile(path.join(folder, "taxonomy.json"), '{"schema":');
   expect(await store.listSkills()).toMatchObject([{ name: "新" }]);
+  expect((await category("create", { name: "新分类" })).categories).toContain("新分类");
 });
 
 test("what a cut-off write or export has left is swept away", async () => {

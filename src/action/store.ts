@@ -260,8 +260,9 @@ export class ActionStore {
 
   // ---- categories and tags ----
 
+  /** A damaged file counts as none: without names the actions are still there. */
   async loadTaxonomy(): Promise<ActionTaxonomy> {
-    const stored = fieldsOf(await jsonIfPresent(this.#taxonomy));
+    const stored = fieldsOf(await recordToReplace(this.#taxonomy));
     return {
       categories: cleanCategories(
         Array.isArray(stored.categories) ? stored.categories : DEFAULT_ACTION_CATEGORIES,

@@ -176,6 +176,8 @@ export interface CharacterSummary {
   archived?: boolean;
   templateKind?: "personal" | "system";
   category?: string;
+  /** Another one when any of its files has changed. */
+  revision?: string;
 }
 
 export type ShaderView = "side" | "action" | "iso" | "top";

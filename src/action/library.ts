@@ -2,6 +2,7 @@
 import path from "node:path";
 import { entryOf, fieldsOf, isFields, textOf, type Fields } from "../common/fields.ts";
 import { LEGACY_CATEGORY_ALIASES } from "../common/model/sound-categories.ts";
+import { sha256 } from "../common/sha256.ts";
 import { uuid } from "../common/uuid.ts";
 import { listDirectories, readJSON, type Digests } from "../common/workshop-files.ts";
 import type { WorkshopSources } from "../hosting/contract.ts";
@@ -242,7 +243,7 @@ async function listImports(folder: string): Promise<Listing<LibraryEntry>> {
 
 const roleEntry = ({ summary, packet, ...files }: CharacterRecord, source: string): LibraryEntry => ({
   ...files,
-  summary: { kind: "character", source, ...summary },
+  summary: { kind: "character", source, ...summary, revision: sha256(JSON.stringify(packet.files)) },
   packet: { ...packet, base: `/assets/${summary.id}/` },
 });
 

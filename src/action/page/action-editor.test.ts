@@ -1,8 +1,11 @@
+import { readFile, writeFile } from "node:fs/promises";
+import path from "node:path";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, afterEach, expect, test } from "vitest";
 import { deferred } from "../../common/deferred.ts";
 import type { WorkshopEdits } from "../../common/page/workshop-edits.ts";
 import { openBrowser } from "../../common/testing/pages.ts";
+import { ids } from "../testing/account-folder.ts";
 import { openEditor, type EditorPage } from "../testing/editor-page.ts";
 
 let browser: Browser;
@@ -390,6 +393,30 @@ test("assets are picked from the account's other workshops", async () => {
   await page.locator("#picker-options .card", { hasText: "破风" }).locator(".sound-pick").click();
   await expect.poll(() => texts('[data-track="audio-group"] .clip.selected')).toEqual(["🔊 破风"]);
   await expect.poll(() => heard).toBeCloseTo(0.2);
+});
+
+test("a character that its workshop has changed is loaded anew", async () => {
+  const loads: string[] = [];
+  page.on("request", (request) => request.url().includes("/api/assets/role-") && loads.push(request.url()));
+  const refresh = async () => {
+    await page.locator("#notice").evaluate((notice) => (notice.textContent = ""));
+    await page.locator("#refresh").click();
+    await page.locator("#notice", { hasText: "素材库已刷新" }).waitFor();
+  };
+  await page.locator("#new-project").click();
+  await page.locator("#import-on-stage").click();
+  await page.locator("#picker-options .card", { hasText: "王城骑士" }).click();
+  await page.locator("#stage-character").waitFor();
+  const before = loads.length;
+  await refresh();
+  const job = path.join(opened.characters, ids.character, "job.json");
+  const record = JSON.parse(await readFile(job, "utf8"));
+  record.files["new.png"] = record.confirmedFiles["new.png"] = "0".repeat(64);
+  await writeFile(job, JSON.stringify(record));
+  expect(loads).toHaveLength(before);
+  await refresh();
+  await expect.poll(() => loads.length).toBe(before + 1);
+  await page.locator("#stage-character").waitFor();
 });
 
 test("keys close what floats first, and never the editor with unsaved edits", async () => {

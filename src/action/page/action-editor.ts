@@ -81,7 +81,7 @@ const stage = new Stage({
   isAnimating: () => transport.playing,
   coarseGlow: true,
 });
-const library = new AssetLibrary(editor, () => transport);
+const library = new AssetLibrary(editor, stage, () => transport);
 const posing = new Posing({
   editor,
   transport: () => transport,

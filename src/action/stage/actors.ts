@@ -99,13 +99,22 @@ export class Actors {
 
   /** Lets go of the characters that have left the project. */
   keepOnly(project: ActionProject): void {
-    for (const [id, record] of this.records) {
-      if (project.characters.some((role) => role.id === id && role.asset === record.asset)) continue;
-      this.records.delete(id);
-      record.player?.clear();
-      record.player?.gl?.getExtension("WEBGL_lose_context")?.loseContext();
-      record.canvas.remove();
-    }
+    for (const [id, record] of this.records)
+      if (!project.characters.some((role) => role.id === id && role.asset === record.asset))
+        this.#drop(id, record);
+  }
+
+  /** Lets go of the characters that are no longer what was loaded, and of those that could not be loaded. */
+  renew(isChanged: (asset: string) => boolean): void {
+    for (const [id, record] of this.records)
+      if (record.error || isChanged(record.asset)) this.#drop(id, record);
+  }
+
+  #drop(id: string, { player, canvas }: RoleRecord): void {
+    this.records.delete(id);
+    player?.clear();
+    player?.gl?.getExtension("WEBGL_lose_context")?.loseContext();
+    canvas.remove();
   }
 
   /** The stage has another size: makes every character draw itself again. */

@@ -36,7 +36,7 @@ export class CharacterCards {
   }
 
   observe(element: HTMLElement, role: CharacterSummary): void {
-    const key = `${role.id}|${role.source ?? ""}|${role.name ?? ""}|${role.actions?.length ?? 0}`;
+    const key = [role.id, role.source, role.name, role.actions?.length, role.revision].join("|");
     const card: Card = { element, role, key, visible: false };
     const old = this.#cards.get(element);
     if (old) release(old);

@@ -151,6 +151,11 @@ export class Effects {
     }
   }
 
+  /** Forgets the effects that are no longer what was loaded. */
+  renew(isChanged: (asset: string) => boolean): void {
+    for (const id of this.records.keys()) if (isChanged(id)) this.records.delete(id);
+  }
+
   retryEffects(ids: readonly string[]): void {
     for (const id of ids) {
       const record = this.records.get(id);

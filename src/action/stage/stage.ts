@@ -151,6 +151,12 @@ export class Stage {
     return this.#effects.prepareFrames(project, frame, assets, ahead);
   }
 
+  /** Other workshops may have changed what the stage has loaded: it loads that anew when it draws it next. */
+  renew(isChanged: (asset: string) => boolean): void {
+    this.#actors.renew(isChanged);
+    this.#effects.renew(isChanged);
+  }
+
   retryEffects(ids: readonly string[]): void {
     this.#effects.retryEffects(ids);
     this.lastWarmFrame = null;

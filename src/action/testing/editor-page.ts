@@ -11,6 +11,8 @@ const published = path.resolve(import.meta.dirname, "../../../out/services/publi
 export interface EditorPage {
   readonly page: Page;
   readonly errors: readonly string[];
+  /** The character workshop's folder. */
+  readonly characters: string;
   close(): Promise<void>;
 }
 
@@ -40,6 +42,7 @@ export async function openEditor(browser: Browser, width = 1500, height = 1000):
   return {
     page,
     errors,
+    characters: own.characters,
     close: async () => {
       await page.close();
       await ended;

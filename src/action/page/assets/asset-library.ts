@@ -1,6 +1,7 @@
 // Every asset that the editor can show or play: the built-in ones, the account's and the shared effects.
 import type { ActionAssetCatalog, ActionAssetSummary } from "../../contract.ts";
 import { starterAssets } from "../../model/action-model.served.ts";
+import type { Stage } from "../../stage/action-stage.served.ts";
 import type { Editor } from "../editor.ts";
 import { request } from "../request.ts";
 import type { Transport } from "../timeline/transport.ts";
@@ -21,13 +22,15 @@ export class AssetLibrary {
   /** The last catalogue that was read. */
   libraryStatus: Partial<ActionAssetCatalog> = {};
   readonly #editor: Editor;
+  readonly #stage: Stage;
   readonly #transport: () => Transport;
   #sharedAssets: readonly ActionAssetSummary[] = [];
   #libraryRequest: Promise<ActionAssetCatalog> | undefined;
   #sharedRequest: Promise<void> | undefined;
 
-  constructor(editor: Editor, transport: () => Transport) {
+  constructor(editor: Editor, stage: Stage, transport: () => Transport) {
     this.#editor = editor;
+    this.#stage = stage;
     this.#transport = transport;
   }
 
@@ -63,7 +66,10 @@ export class AssetLibrary {
     const transport = this.#transport();
     if (!transport.waitsForAssets) transport.discardCachedFrames();
     const all = [...starterAssets, ...(this.libraryStatus.assets ?? []), ...this.#sharedAssets];
-    this.#editor.assets = new Map(all.map((asset) => [asset.id, asset]));
+    const assets = new Map(all.map((asset) => [asset.id, asset]));
+    const known = this.#editor.assets;
+    this.#stage.renew((id) => JSON.stringify(assets.get(id)) !== JSON.stringify(known.get(id)));
+    this.#editor.assets = assets;
     this.#editor.render();
   }
 }

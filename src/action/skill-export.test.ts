@@ -11,6 +11,7 @@ import { ActionHost } from "./action.ts";
 import type { ActionEvent } from "./contract.ts";
 import { elementPose, newHitImpact, newProject } from "./model/action-model.served.ts";
 import { ids, makeSources, silence } from "./testing/account-folder.ts";
+import { discEffect } from "./testing/stage-page.ts";
 
 const role = `role-${ids.character}`;
 const disc = `effect-${ids.effect}`;
@@ -81,12 +82,10 @@ let folder = "";
 let host: ActionHost;
 let unpacked = "";
 
+const ask = (route: string, more: RequestInit = {}) =>
+  fetch(new URL(route, host.url ?? ""), { ...more, headers: { "X-Tovik-Client-Token": host.token ?? "" } });
 const post = async (route: string, body: unknown) => {
-  const answer = await fetch(new URL(route, host.url ?? ""), {
-    method: "POST",
-    body: JSON.stringify(body),
-    headers: { "X-Tovik-Client-Token": host.token ?? "" },
-  });
+  const answer = await ask(route, { method: "POST", body: JSON.stringify(body) });
   return (await answer.json()) as { error?: string; url?: string; id: string };
 };
 
@@ -96,6 +95,12 @@ beforeAll(async () => {
   await writeFile(path.join(folder, "audio/sounds/whoosh.wav"), extendedHead(silence()));
   host = new ActionHost({ storage: path.join(folder, "storage"), sources: () => sources });
   await host.start("me");
+  // The page has listed the effect as it was before: longer.
+  const manifest = path.join(folder, "effects/output", ids.effect, "effect.manifest.json");
+  const finished = await readFile(manifest);
+  await writeFile(manifest, JSON.stringify(discEffect(64, { duration: 3 })));
+  await ask("/api/library");
+  await writeFile(manifest, finished);
   const card = await post("/api/skills", { project });
   const [first, second] = await Promise.all([1, 2].map(() => post(`/api/skills/${card.id}/export`, {})));
   expect([first?.error, second?.error].filter(Boolean)).toEqual(["正在构建另一个技能包，请稍候"]);

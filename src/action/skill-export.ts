@@ -18,10 +18,10 @@ import type { PageFiles } from "../hosting/page-files.ts";
 import type { RuntimeArchives } from "../hosting/runtime-archives.ts";
 import { runtimePython, unpackTemplateRuntime } from "../runtimes/runtimes.ts";
 import type { CharacterPacket, EffectPacket } from "../sources/contract.ts";
-import type { ActionProject } from "./contract.ts";
+import type { ActionEvent, ActionProject } from "./contract.ts";
 import { compileGodotArtifacts, type AssembleRequest } from "./godot-artifacts.ts";
 import type { AssetLibrary, LibraryRun } from "./library.ts";
-import { isSample, normalizeProject } from "./model/action-model.served.ts";
+import { normalizeProject } from "./model/action-model.served.ts";
 import { runtimeFile } from "./page-files.ts";
 import { joinModules } from "./preview-script.ts";
 import { originalRoleBundle } from "./role-bundle.ts";
@@ -83,20 +83,13 @@ export class SkillExporter {
     }
   }
 
-  /** Lists the assets anew when the skill uses one that the last list does not hold. */
+  /** Lists the assets anew: their workshops may have changed them since. */
   async #refreshAssets(project: ActionProject, run: LibraryRun): Promise<void> {
     const { library } = this.#services;
-    const used = project.events.filter((event) => event.asset && !(event.type === "audio" && event.muted));
-    const isCloud = (asset: string) => asset.startsWith("cloud-");
-    const local = used
-      .filter((event) => !isCloud(event.asset) && (event.type === "audio" || !isSample(event.asset)))
-      .map((event) => event.asset);
-    const shared = used
-      .filter((event) => event.type !== "audio" && isCloud(event.asset))
-      .map((event) => event.asset);
-    const wanted = [...project.characters.map((role) => role.asset), ...local];
-    if (wanted.some((asset) => !library.entries.has(asset))) await library.catalog(run);
-    if (shared.some((asset) => !library.sharedEffects.get(asset))) await library.sharedCatalog(run);
+    await library.catalog(run);
+    const isUnknown = ({ type, asset }: ActionEvent) =>
+      type !== "audio" && asset.startsWith("cloud-") && !library.sharedEffects.get(asset);
+    if (project.events.some(isUnknown)) await library.sharedCatalog(run);
   }
 
   async #build(id: string, project: ActionProject, skills: string, run: LibraryRun): Promise<void> {

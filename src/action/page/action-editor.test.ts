@@ -253,6 +253,14 @@ test("after a click Space plays and the arrows step, whatever was clicked", asyn
   };
   const frame = async () => Number.parseInt(await page.locator("#timecode").innerText());
   await playAndStop(); // as soon as the editor is open
+  await page.keyboard.press("Space");
+  await plays.waitFor();
+  await page.evaluate(() => {
+    Object.defineProperty(document, "hidden", { value: true, configurable: true });
+    document.dispatchEvent(new Event("visibilitychange")); // as when another workshop is shown
+    Reflect.deleteProperty(document, "hidden");
+  });
+  await plays.waitFor({ state: "detached" });
   await page.locator("#first").click(); // clips that overlap would take each other's clicks
   await page.locator("#add-effect").click();
   await page.locator("#picker-options .card").first().click();

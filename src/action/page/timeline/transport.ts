@@ -85,6 +85,10 @@ export class Transport {
       parts.stage.retryEffects(this.#loadIssues);
       this.draw();
     });
+    // It would go on sounding over the workshop that is shown in its place.
+    document.addEventListener("visibilitychange", () => {
+      if (document.hidden && this.playing) this.pause();
+    });
   }
 
   get playing(): boolean {

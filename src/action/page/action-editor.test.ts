@@ -77,6 +77,22 @@ test("the client's self-check finds what it looks for", async () => {
   await expect.poll(() => tracks()).toEqual(all);
 });
 
+test("a double click deletes one category, not the next one too", async () => {
+  await page.locator("#action-manage-taxonomy").click();
+  const names = () =>
+    page
+      .locator("#action-tax-cat-list input")
+      .evaluateAll((boxes) => boxes.map((box) => (box as HTMLInputElement).value));
+  await expect.poll(() => names()).toEqual(["连招", "技能", "受击", "移动待机"]);
+  const remove = page.locator("#action-tax-cat-list button", { hasText: "删除" }).first();
+  await remove.click();
+  await expect.poll(() => names()).toEqual(["技能", "受击", "移动待机"]);
+  await remove.evaluate((button) => button.dispatchEvent(new MouseEvent("click", { detail: 2 })));
+  await page.locator("#action-tax-cat-input").fill("新");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => names()).toEqual(["技能", "受击", "移动待机", "新"]);
+});
+
 test("an edited sample becomes the user's own action", async () => {
   await openSample("sample-thunder");
   await page.locator("#track-grid .clip.marker").first().click();

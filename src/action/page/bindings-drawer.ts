@@ -1,5 +1,6 @@
 // Keys that play an action of the character.
 import { html, nothing, render } from "lit-html";
+import { firstPress } from "../../common/page/first-press.ts";
 import { glyph } from "../../common/page/icon.ts";
 import type { ActionBinding } from "../contract.ts";
 import { bindingKeys } from "../model/action-model.served.ts";
@@ -138,7 +139,7 @@ export class BindingsDrawer {
               type="button"
               class="icon-btn small"
               aria-label=${`删除 ${key} 的绑定`}
-              @click=${() => this.#change(asset, key)}
+              @click=${firstPress(() => this.#change(asset, key))}
             >
               ${glyph("×", "close")}
             </button>

@@ -3,6 +3,7 @@ import { html, render } from "lit-html";
 import { background } from "../../../common/background.ts";
 import { errorMessage } from "../../../common/error-message.ts";
 import { fieldValue } from "../../../common/page/field-value.ts";
+import { firstPress } from "../../../common/page/first-press.ts";
 import type { ActionTaxonomy } from "../../contract.ts";
 import { byId } from "../elements.ts";
 import { request } from "../request.ts";
@@ -90,7 +91,7 @@ export class TaxonomyDialog {
           <button
             type="button"
             class="btn small quiet danger"
-            @click=${() => this.#runActionTaxonomyOp(pane, { action: "delete", name })}
+            @click=${firstPress(() => this.#runActionTaxonomyOp(pane, { action: "delete", name }))}
           >
             删除
           </button>

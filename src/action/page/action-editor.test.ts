@@ -443,6 +443,26 @@ test("a character that its workshop has changed is loaded anew", async () => {
   await page.locator("#stage-character").waitFor();
 });
 
+test("a double click on a card is for the card alone, not for what comes into view there", async () => {
+  const doubleClick = (selector: string) =>
+    page
+      .locator(selector)
+      .first()
+      .evaluate(async (card) => {
+        const { x, y, width, height } = card.getBoundingClientRect();
+        const at = { bubbles: true, clientX: x + width / 2, clientY: y + height / 2 };
+        card.dispatchEvent(new MouseEvent("click", { ...at, detail: 1 }));
+        await new Promise((done) => setTimeout(done));
+        const behind = document.elementFromPoint(at.clientX, at.clientY);
+        behind?.dispatchEvent(new MouseEvent("click", { ...at, detail: 2 }));
+      });
+  await doubleClick("#skill-cards .card");
+  await page.locator("#editor-dialog[open] #track-grid .clip").first().waitFor();
+  await page.locator("#add-effect").click();
+  await doubleClick("#picker-options .card");
+  await expect.poll(() => page.locator("#stage").getAttribute("data-selection")).toBe("effect");
+});
+
 test("keys close what floats first, and never the editor with unsaved edits", async () => {
   await openSample("sample");
   await page.locator("#add-hit").click();

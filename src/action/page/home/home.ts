@@ -11,6 +11,7 @@ import type { Stage } from "../../stage/action-stage.served.ts";
 import type { Editor } from "../editor.ts";
 import { byId } from "../elements.ts";
 import { request } from "../request.ts";
+import { ignoreSecondPress } from "../second-press.ts";
 import { portraitOf, type SavedProject, type Session } from "../session.ts";
 import { CardMetaDialog } from "./card-meta-dialog.ts";
 import { TaxonomyDialog } from "./taxonomy-dialog.ts";
@@ -292,6 +293,7 @@ export class Home {
     const press = (event: MouseEvent) => {
       const { target, currentTarget } = event as MouseEvent & { target: Element; currentTarget: Element };
       if (!target.closest("button")) currentTarget.querySelector<HTMLElement>(".card-open")?.click();
+      ignoreSecondPress(event);
     };
     const download = (event: Event) => {
       const button = event.currentTarget as HTMLButtonElement;

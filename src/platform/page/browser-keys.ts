@@ -25,6 +25,15 @@ export function keepBrowserOut(): void {
     if (!text) event.preventDefault();
   });
 
+  // The wheel is for the page, also over a number that was typed just now: the browser would count it up or down.
+  addEventListener(
+    "wheel",
+    ({ target }) => {
+      if (target instanceof HTMLInputElement && target.type === "number") target.blur();
+    },
+    { capture: true, passive: true },
+  );
+
   // Zooming with the wheel is held back only while the key is down: a wheel listener that may cancel slows scrolling.
   let stop: AbortController | undefined;
   const end = () => {

@@ -91,6 +91,7 @@ export class Home {
     new TaxonomyDialog(parts.taxonomy, changed);
     search.addEventListener("input", () => this.#renderFilteredSkillCards());
     deleteDialog.addEventListener("close", () => (this.#pendingCard = undefined));
+    deleteDialog.addEventListener("click", ignoreSecondPress);
     confirmButton.addEventListener("click", () => background("remove an action", this.#deleteActionCard()));
     undoButton.addEventListener("click", () => background("restore an action", this.#undoDeleteActionCard()));
   }

@@ -74,7 +74,8 @@ export class Session {
       return opening;
     });
     byId("discard-editor-exit").addEventListener("click", () => this.#finishEditorExit());
-    exitDialog.addEventListener("click", ignoreSecondPress);
+    for (const element of [exitDialog, byId("new-project")])
+      element.addEventListener("click", ignoreSecondPress);
     byId("editor-close").addEventListener("click", () => this.confirmEditorExit());
     // Its buttons are disabled meanwhile, so that the key reaches the document alone.
     document.addEventListener("keydown", (event) => {

@@ -85,7 +85,7 @@ export class Transport {
       parts.stage.retryEffects(this.#loadIssues);
       this.draw();
     });
-    // It would go on sounding over the workshop that is shown in its place.
+    // A loop would go on sounding over the workshop that is shown in its place.
     document.addEventListener("visibilitychange", () => {
       if (document.hidden && this.playing) this.pause();
     });

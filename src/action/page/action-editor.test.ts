@@ -171,6 +171,16 @@ test("an action opens as it was saved last, also while the list is still being r
   await expect.poll(() => page.locator("#track-grid .clip.marker").count()).toBe(2);
 });
 
+test("an old card opens, whatever its project lacks", async () => {
+  const id = "0".repeat(32);
+  const project = { id: "old", events: [{ id: "hit", type: "hit", frame: 3 }] };
+  await page.route("**/api/skills", (route) => route.fulfill({ json: [{ id, name: "旧动作", tags: [] }] }));
+  await page.route(`**/api/skills/${id}`, (route) => route.fulfill({ json: { id, project } }));
+  await page.reload();
+  await page.locator("#skill-cards .card", { hasText: "旧动作" }).click();
+  await expect.poll(() => texts("#track-grid .clip.marker")).toEqual(["−100"]);
+});
+
 test("a small slip is a click, a drag back changes nothing, and arrow keys go on where they are", async () => {
   await openSample("sample-frost");
   const clip = page.locator('[data-track="effect-group"] .clip').first();

@@ -6,7 +6,7 @@ import { errorMessage } from "../../../common/error-message.ts";
 import { icon } from "../../../common/page/icon.ts";
 import { saveBlob } from "../../../common/page/save-as.ts";
 import type { ActionProject, ActionTaxonomy, SkillCard, SkillCardSummary } from "../../contract.ts";
-import { demoProjects } from "../../model/action-model.served.ts";
+import { demoProjects, normalizeProject } from "../../model/action-model.served.ts";
 import type { Stage } from "../../stage/action-stage.served.ts";
 import type { Editor } from "../editor.ts";
 import { byId } from "../elements.ts";
@@ -152,7 +152,8 @@ export class Home {
     const filed = taxonomy.resolveCardMeta(id, card);
     const label = card.actionLabel || editor.actionDisplayName(action, card.characterAsset);
     const open = async () => {
-      const { project } = await request<SkillCard>(`/api/skills/${id}`);
+      const stored = await request<SkillCard>(`/api/skills/${id}`);
+      const project = normalizeProject(stored.project); // it may have been saved long ago
       const working = session.saved.find((saved) => saved.id === project.id);
       await session.switchProject({ ...cardProject(project, working, id), ...filed }, id);
     };

@@ -1,8 +1,14 @@
-/** Lets a WAV file name its format the short way. Many programs write 24 bits with the extended head, which Godot doesn't
- * read. Other sounds stay as they are. */
+/** Lets Godot play a WAV file as the editor does. It doesn't read the extended head that many programs write for 24 bits,
+ * and would repeat a sound with loop points for ever. Other sounds stay as they are. */
 export function plainWave(bytes: Buffer): Buffer {
-  const format = bytes.indexOf("fmt ", 12) + 8;
-  const isWave = bytes.toString("latin1", 0, 4) === "RIFF" && format > 8 && bytes.length > format + 40;
-  if (isWave && bytes.readUInt16LE(format) === 0xfffe) bytes.copyWithin(format, format + 24, format + 26);
+  if (bytes.toString("latin1", 0, 4) !== "RIFF") return bytes;
+  for (let at = 12; at + 10 <= bytes.length;) {
+    const chunk = bytes.toString("latin1", at, at + 4);
+    const size = bytes.readUInt32LE(at + 4);
+    const body = at + 8;
+    if (chunk === "fmt " && bytes.readUInt16LE(body) === 0xfffe) bytes.copyWithin(body, body + 24, body + 26);
+    if (chunk === "smpl") bytes.write("JUNK", at);
+    at = body + size + (size % 2);
+  }
   return bytes;
 }

@@ -52,12 +52,16 @@ const sound = (id: string, frame: number): ActionEvent => ({
   trimOut: 15, // beyond the sound's end
 });
 
-/** The same sound with the head that many programs write for 24 bits. */
-function extendedHead(wave: Buffer): Buffer {
+/** The same sound with the head that many programs write for 24 bits, and with loop points. */
+function elaborate(wave: Buffer): Buffer {
   const more = Buffer.alloc(24); // its own length, the bits, the speakers, and a format of 16 bytes
   more.writeUInt16LE(22, 0);
   more.writeUInt16LE(1, 8);
-  const extended = Buffer.concat([wave.subarray(0, 36), more, wave.subarray(36)]);
+  const loop = Buffer.alloc(8 + 60);
+  loop.write("smpl");
+  loop.writeUInt32LE(60, 4);
+  loop.writeUInt32LE(1, 36);
+  const extended = Buffer.concat([wave.subarray(0, 36), more, wave.subarray(36), loop]);
   extended.writeUInt32LE(extended.length - 8, 4);
   extended.writeUInt32LE(40, 16);
   extended.writeUInt16LE(0xfffe, 20);
@@ -92,7 +96,7 @@ const post = async (route: string, body: unknown) => {
 beforeAll(async () => {
   folder = await mkdtemp(path.join(tmpdir(), "export-"));
   const sources = await makeSources(folder);
-  await writeFile(path.join(folder, "audio/sounds/whoosh.wav"), extendedHead(silence()));
+  await writeFile(path.join(folder, "audio/sounds/whoosh.wav"), elaborate(silence()));
   host = new ActionHost({ storage: path.join(folder, "storage"), sources: () => sources });
   await host.start("me");
   // The page has listed the effect as it was before: longer.
@@ -138,7 +142,8 @@ test("an effect and a sound are packaged once, however often they are used", asy
   expect(await readdir(path.join(skill, "effects"))).toEqual([disc]);
   expect(await readdir(path.join(skill, "effects", disc))).toEqual(["0.png"]);
   expect(await readdir(path.join(skill, "audio"))).toEqual(["0.wav"]);
-  expect((await readFile(path.join(skill, "audio/0.wav"))).readUInt16LE(20)).toBe(1); // or Godot reads nothing
+  const wave = await readFile(path.join(skill, "audio/0.wav"));
+  expect([wave.readUInt16LE(20), wave.includes("smpl")]).toEqual([1, false]); // or Godot reads nothing, or plays for ever
   const { frames, audio } = (await json(path.join(skill, "skill.json"))) as {
     frames: Record<string, unknown>[];
     audio: unknown[];

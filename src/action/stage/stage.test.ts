@@ -154,7 +154,7 @@ test("an effect that can't be used is told once and left out", async () => {
   await closeClean(page);
 });
 
-test("what failed is named, and loads when it is tried again", async () => {
+test("what failed is named and loads when it is tried again, what has changed loads anew", async () => {
   const broken = new Set(["/api/assets/disc", "/assets/disc/atlas/disc.png"]);
   const page = await openStage((path) => (broken.delete(path) ? { status: 500, body: "{}" } : served(path)));
   const seen = await page.evaluate(async () => {
@@ -163,11 +163,19 @@ test("what failed is named, and loads when it is tried again", async () => {
       bench.stage.retryEffects(["disc"]);
       return status;
     };
-    return [await retried(), await retried(), await bench.settled(10), bench.notices];
+    const renewed = (isChanged: boolean) => {
+      bench.stage.renew(() => isChanged);
+      return bench.stage.frameLoading(bench.project, 10, bench.assets)?.metadata;
+    };
+    const status = [await retried(), await retried(), await bench.settled(10)];
+    return [...status, renewed(false), renewed(true), await bench.settled(10), bench.notices];
   });
   expect(seen).toMatchObject([
     { failed: true, issues: ["disc"], total: 0 },
     { failed: true, issues: ["disc"], total: 1, ready: 0 },
+    null,
+    undefined,
+    true,
     null,
     ["特效载入失败：请求失败", "图集载入失败：atlas/disc.png"],
   ]);

@@ -6,6 +6,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { findGodot, runGodot } from "../../scripts/godot.mjs";
 import { accountKey } from "../common/sha256.ts";
 import { openBrowser } from "../common/testing/pages.ts";
+import { elaborate } from "../common/testing/wav.ts";
 import { ZipArchive } from "../common/zip-archive.ts";
 import { ActionHost } from "./action.ts";
 import type { ActionEvent } from "./contract.ts";
@@ -51,22 +52,6 @@ const sound = (id: string, frame: number): ActionEvent => ({
   muted: false,
   trimOut: 15, // beyond the sound's end
 });
-
-/** The same sound with the head that many programs write for 24 bits, and with loop points. */
-function elaborate(wave: Buffer): Buffer {
-  const more = Buffer.alloc(24); // its own length, the bits, the speakers, and a format of 16 bytes
-  more.writeUInt16LE(22, 0);
-  more.writeUInt16LE(1, 8);
-  const loop = Buffer.alloc(8 + 60);
-  loop.write("smpl");
-  loop.writeUInt32LE(60, 4);
-  loop.writeUInt32LE(1, 36);
-  const extended = Buffer.concat([wave.subarray(0, 36), more, wave.subarray(36), loop]);
-  extended.writeUInt32LE(extended.length - 8, 4);
-  extended.writeUInt32LE(40, 16);
-  extended.writeUInt16LE(0xfffe, 20);
-  return extended;
-}
 
 const project = {
   ...newProject(rawName),

@@ -9,7 +9,7 @@ import type { ActionProject, ActionRole } from "./contract.ts";
 import type { AssembleRequest, GodotArtifacts } from "./godot-artifacts.ts";
 import { isSample, scenes, starterAssets, timelineLength } from "./model/action-model.served.ts";
 import { pageKey } from "./model/preview-data.ts";
-import { plainWave } from "./plain-wave.ts";
+import { plainWave } from "../common/plain-wave.ts";
 import { previewScript, type EmbeddedSource } from "./preview-script.ts";
 import {
   computeBattlePreviewPayload,

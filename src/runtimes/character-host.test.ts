@@ -238,6 +238,20 @@ test("a job can be stopped while it waits, before its turn and in it", async () 
   await eventually(() => expect(host.generatingCount).toBe(0));
 });
 
+test("a lost connection ends the turns on it, not the job that is connecting anew", async () => {
+  await host.start("ann");
+  const lose = () => host.event({ method: "bridge/disconnected", params: { message: "连接已断开" } });
+  agent.refresh = async () => {
+    lose(); // the first attempt
+    return agent.state;
+  };
+  const response = await call("generate", await makeJob());
+  await eventually(() => expect(agent.last("turn/start")).toBeDefined());
+  expect(lose()).toBe(true);
+  expect(JSON.parse(await response.text())).toEqual({ error: "连接已断开" });
+  expect(await host.busy()).toBe(false);
+});
+
 test("refuses what does not belong to the account or the request", async () => {
   await host.start("ann");
   const job = await makeJob();

@@ -195,7 +195,10 @@ export class TemplateHost implements CharacterHost {
   event(event: AgentEvent): boolean {
     if (event.method !== "bridge/disconnected") return this.#turns.event(event);
     const taken = this.#turns.size > 0;
-    this.#giveUp(new Error(turnParams(event).message || "Codex 已断开"));
+    const lost = new Error(turnParams(event).message || "Codex 已断开");
+    this.#turns.stop(lost);
+    // Work that has its place but no turn yet is just connecting, which may take more than one attempt.
+    for (const [give, job] of this.#work) if (job && this.queuedJobIds.has(job)) give.abort(lost);
     return taken;
   }
 

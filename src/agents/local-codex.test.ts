@@ -53,6 +53,7 @@ async function connection(answers: Readonly<Record<string, () => AgentResult>> =
   const bridges: Bridge[] = [];
   const states: LocalCodexState[] = [];
   const waits: number[] = [];
+  const events: AgentEvent[] = [];
   const factory = (_: string, event: (event: AgentEvent) => void) => {
     const bridge = new Bridge(event, answers);
     bridges.push(bridge);
@@ -61,11 +62,15 @@ async function connection(answers: Readonly<Record<string, () => AgentResult>> =
   const local = new LocalCodex(
     folder,
     { codex: factory, antigravity: factory },
-    { onState: (state) => states.push(state), wait: async (pause) => waits.push(pause) },
+    {
+      onState: (state) => states.push(state),
+      onEvent: (event) => events.push(event),
+      wait: async (pause) => waits.push(pause),
+    },
   );
   onTestFinished(() => local.close());
   const read = async (): Promise<unknown> => JSON.parse(await readFile(file, "utf8"));
-  return { local, bridges, states, waits, read };
+  return { local, bridges, states, events, waits, read };
 }
 
 const config = (name: string, effort: string) => ({
@@ -258,4 +263,31 @@ test("the agent's own end shows; that of a replaced one doesn't", async () => {
   const told = states.length;
   bridges[0]?.event({ method: "bridge/disconnected", params: {} });
   assert.equal(states.length, told);
+});
+
+test("hosts hear that a connection ends under their turns, whoever ends it, but for the end of the session", async () => {
+  let signedIn = true;
+  const { local, events } = await connection({
+    account: () => {
+      if (!signedIn) throw new Error("请先登录");
+      return {};
+    },
+  });
+  const lost = (name: string) => ({
+    method: "bridge/disconnected",
+    params: { message: `${name} 连接已断开，请重连` },
+  });
+  await local.refresh("ann");
+  await local.refresh("ann");
+  assert.deepEqual(events, []);
+  await local.refresh("ann", true, "antigravity");
+  assert.deepEqual(events.splice(0), [lost("ChatGPT")]);
+  signedIn = false;
+  await local.refresh("ann"); // another workshop only looks whether the agent is there
+  await local.refresh("ann");
+  assert.deepEqual(events.splice(0), [lost("Antigravity")]);
+  signedIn = true;
+  await local.refresh("ann");
+  local.close();
+  assert.deepEqual(events, []);
 });

@@ -204,7 +204,7 @@ export class LocalCodex implements AgentConnection {
     const switching = target !== this.#provider || (this.#bridge && this.#bridgeProvider !== target);
     this.#provider = target;
     if (reconnect || switching) {
-      this.#disconnectBridge();
+      this.#leaveBridge();
       this.#publish(this.#emptyState({ reconnecting: true }));
     }
     try {
@@ -248,7 +248,7 @@ export class LocalCodex implements AgentConnection {
         account,
       };
     } catch (error) {
-      if (epoch === this.#epoch) this.#disconnectBridge();
+      if (epoch === this.#epoch) this.#leaveBridge();
       throw error;
     }
     const { account } = this.#state;
@@ -284,6 +284,15 @@ export class LocalCodex implements AgentConnection {
     this.#bridge = bridge;
     this.#bridgeProvider = provider;
     return bridge;
+  }
+
+  /** Ends a connection for the next one. A turn may still run on it, whose host would wait for its end for ever. */
+  #leaveBridge(): void {
+    const { connected, providerName } = this.#state;
+    this.#disconnectBridge();
+    if (!connected) return;
+    const message = `${providerName} 连接已断开，请重连`;
+    this.#options.onEvent?.({ method: "bridge/disconnected", params: { message } });
   }
 
   // Forgotten first, so that nobody hears of the end that was wanted.

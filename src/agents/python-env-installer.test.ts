@@ -207,6 +207,22 @@ test("callers share one look at the machine", async () => {
   assert.equal(states.length, 2);
 });
 
+test("extras that the client's own Python still lacks come with the next look at it", async () => {
+  const { own, commands } = await installer({
+    found: [],
+    ends: { "import PIL": 1 },
+    options: () => ({
+      discover: async () => {
+        const probeExec = async () => `TOVIK_PY_PROBE:${python("3.12.8", "1", "1")}`;
+        const candidates = [{ command: "py", prefixArgs: [], source: "managed" }] as const;
+        return { ...(await discoverPythonEnv({ probeExec, candidates })), managed: true };
+      },
+    }),
+  });
+  expect(await own.check()).toMatchObject({ phase: "done", ready: true });
+  await vi.waitFor(() => assert.equal(commands[1], `py ${INSTALL} -i one pillow imageio-ffmpeg`));
+});
+
 test("site packages are switched on once", async () => {
   const folder = await temporaryFolder();
   await assert.rejects(enableEmbedSitePackages(folder), {

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { background } from "../common/background.ts";
 import { errorMessage } from "../common/error-message.ts";
-import type { runProcess } from "../common/run-process.ts";
+import { runProcess } from "../common/run-process.ts";
 import { retryBusy } from "../common/retry-busy.ts";
 import { singleFlight } from "../common/single-flight.ts";
 import { runChild } from "./child-step.ts";
@@ -116,6 +116,7 @@ export class PythonEnvInstaller {
     });
     const found = await this.#discover();
     if (this.#run) return this.state; // an installation has begun meanwhile and owns the state
+    if (found.ready && found.managed) background("Completing extras", this.#completeExtras(found.executable));
     return this.#state.change({
       ...found,
       phase: found.ready ? "done" : "missing",
@@ -224,7 +225,18 @@ export class PythonEnvInstaller {
       await this.#installPackages(target, packages, extras.signal, () => {});
     } catch (error) {
       if (!extras.signal.aborted) throw error;
+    } finally {
+      if (this.#extras === extras) this.#extras = undefined;
     }
+  }
+
+  /** Brings the extras that a sign-out or a bad network kept from coming: nobody is offered an installation for them. */
+  async #completeExtras(python: string): Promise<void> {
+    const { spawnProcess = runProcess } = this.#options;
+    const script = "try:\n import PIL.Image, imageio_ffmpeg\nexcept BaseException:\n raise SystemExit(1)";
+    const look = await spawnProcess(python, ["-c", script], { env: this.#env, timeoutMs: 30_000 });
+    const isMissing = look.ended === "exited" && look.code === 1;
+    if (isMissing && !this.#run && !this.#extras) await this.#addExtras({ python, managed: true });
   }
 
   /** Installs an interpreter of the client's own, with pip. */

@@ -138,6 +138,15 @@ test("says what went wrong, and goes on from a design that is there", async () =
   expect(await jobAfterWork(host, second.id)).toMatchObject({ status: "completed" });
 
   const record = path.join(host.userDirectory("ann"), "data/studio.json");
+  await host.stop();
+  const left = await readFile(record, "utf8");
+  await writeFile(record, left.replaceAll(/"status": "\w+"/g, '"status": "running"')); // as when the machine goes off
+  await host.start("ann");
+  expect((await ask<Bootstrap>(host, "api/bootstrap")).jobs).toMatchObject([
+    { status: "interrupted", diagnosis: { canRepair: true } },
+    { status: "interrupted", diagnosis: { canRepair: false } },
+  ]);
+
   await eventually(async () => {
     await rm(record, { force: true }); // the last change may still be on its way there
     await mkdir(record); // now it can't be written, as on a full disk

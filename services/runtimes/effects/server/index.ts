@@ -33,6 +33,7 @@ const jobs = new Jobs({
   folder: path.join(data, "jobs"),
   publicKey: await readFile(path.join(runtime, "update-public.pem"), "utf8"),
 });
+await jobs.settle();
 /** Proves that a change comes from this server's own page. */
 const studioToken = randomBytes(24).toString("hex");
 

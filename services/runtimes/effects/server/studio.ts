@@ -3,7 +3,7 @@ import { fieldsOf, listOf } from "../../../../src/common/fields.ts";
 import { missingIs } from "../../../../src/common/error-message.ts";
 import { parseJson } from "../../../../src/common/parse-json.ts";
 import { lockFile, save } from "../../../../src/common/save.ts";
-import { isActive, type EffectJob, type OwnEffect, type StudioRecord } from "../model/studio-record.ts";
+import type { EffectJob, OwnEffect, StudioRecord } from "../model/studio-record.ts";
 
 /** What the workshop knows of one account, kept in `studio.json`, which the client's other workshops read too. */
 export class Studio {
@@ -17,19 +17,12 @@ export class Studio {
 
   static async open(file: string, categories: StudioRecord["settings"]["categories"]): Promise<Studio> {
     const known = fieldsOf(parseJson(await readFile(file, "utf8").catch(missingIs("{}"))));
-    const studio = new Studio(file, {
+    return new Studio(file, {
       settings: { categories },
       // Written by this server alone.
       effects: listOf(known["effects"]) as OwnEffect[],
       jobs: listOf(known["jobs"]) as EffectJob[],
     });
-    // What was running when the workshop went down will not go on by itself.
-    for (const job of studio.record.jobs.filter(isActive)) {
-      job.status = "interrupted";
-      job.error = "上次制作已中断，可重新制作";
-    }
-    await studio.save();
-    return studio;
   }
 
   save(): Promise<void> {

@@ -36,6 +36,13 @@ test("answers what a program says, and how it ended", async () => {
   );
 });
 
+test("doesn't wait for what a program leaves running", async () => {
+  const leaving = PARENT.replace(`300000)"]`, `300000)"], { stdio: "inherit" }`);
+  const run = await runProcess(...node(`${leaving} process.exitCode = 2; child.unref();`));
+  process.kill(Number(run.stdout));
+  expect(run).toMatchObject({ ended: "exited", code: 2 });
+});
+
 function cancelledOnceItSpeaks() {
   const cancel = new AbortController();
   return { signal: cancel.signal, onOutput: () => cancel.abort() };

@@ -67,6 +67,7 @@ export function runProcess(
     for (const name of ["stdout", "stderr"] as const) {
       const decoder = new TextDecoder();
       child[name]?.on("data", (piece: Buffer) => {
+        if (settled) return;
         length += piece.length;
         if (length > (options.atMost ?? Infinity)) return cut("too much output");
         output[name].push(piece);
@@ -75,11 +76,20 @@ export function runProcess(
     }
     child.once("error", (error) => settle({ ended: "not started", error }));
     child.once("close", (code, signal) => settle({ ended: "exited", code, signal }));
+    // What the program has left running may hold its outputs open. After a pause there is one more look at them, in
+    // case nobody could read them before.
+    child.once("exit", (code, signal) => {
+      const end = () => settle({ ended: "exited", code, signal });
+      setTimeout(() => setImmediate(end), LINGER).unref();
+    });
     if (options.input !== undefined) child.stdin?.end(options.input);
     if (options.signal?.aborted) cancel();
     else options.signal?.addEventListener("abort", cancel, { once: true });
   });
 }
+
+/** How long a program's last words may take to arrive after its end, in milliseconds. */
+const LINGER = 1000;
 
 type HowEnded =
   | { readonly ended: "exited"; readonly code: number | null; readonly signal: NodeJS.Signals | null }

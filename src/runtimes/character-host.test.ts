@@ -126,6 +126,13 @@ test("a start fails with the server's own reason, and a stop ends one under way"
   expect(host.child).toBeNull();
 });
 
+test("a runtime that lost a file fails once, and is whole at the next start", async () => {
+  const { directory, runtime } = options();
+  await rm(path.join(await unpackTemplateRuntime(directory, runtime), "template-desktop.py"));
+  await expect(host.start("ann")).rejects.toThrow("template-desktop.py");
+  expect((await host.start("ann")).url).toContain("127.0.0.1");
+});
+
 test("unpacks each archive once, and nothing that leads out of its folder", async () => {
   const { directory, runtime } = options();
   const unpacked = await unpackTemplateRuntime(directory, runtime);

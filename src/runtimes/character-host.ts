@@ -117,7 +117,7 @@ export class TemplateHost implements CharacterHost {
       const { child, port } = startRuntime({
         command: runtimePython(runtime, this.pythonPath),
         args: ["-B", "-u", path.join(runtime, "template-desktop.py"), "--data", userRoot],
-        cwd: runtime,
+        folder: runtime,
         env: this.#environment(gateway.address, token, pages),
         waitMs: 40_000,
         timeout: "模板页面启动超时",

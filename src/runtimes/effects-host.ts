@@ -144,7 +144,7 @@ export class SystemHost implements EffectsHost {
     const { child, port } = startRuntime({
       command: process.execPath,
       args: [path.join(runtime.folder, "server/index.mjs")],
-      cwd: runtime.folder,
+      folder: runtime.folder,
       env: this.#environment(owner, token, pages),
       channel: true,
       waitMs: 20_000,

@@ -4,11 +4,13 @@ import { setTimeout as wait } from "node:timers/promises";
 import { background } from "../common/background.ts";
 import { startProcess } from "../common/child-process.ts";
 import { deferred } from "../common/deferred.ts";
+import { distrustRuntime } from "./unpack-runtime.ts";
 
 export interface RuntimeStart {
   readonly command: string;
   readonly args: readonly string[];
-  readonly cwd: string;
+  /** The unpacked runtime, in which the process starts. */
+  readonly folder: string;
   readonly env: NodeJS.ProcessEnv;
   /** Opens a message channel to a script of ours. */
   readonly channel?: boolean;
@@ -31,7 +33,7 @@ export interface RuntimeProcess {
 /** Starts a workshop's own server as a child process. */
 export function startRuntime(start: RuntimeStart): RuntimeProcess {
   const child = startProcess(start.command, start.args, {
-    cwd: start.cwd,
+    cwd: start.folder,
     env: start.env,
     stdio: ["ignore", "pipe", "pipe", ...(start.channel ? (["ipc"] as const) : [])],
   });
@@ -54,7 +56,11 @@ export function startRuntime(start: RuntimeStart): RuntimeProcess {
     });
     background("a workshop's exit", report);
   });
-  return { child, port: ready.promise };
+  const port = ready.promise.catch(async (error: unknown) => {
+    await distrustRuntime(start.folder);
+    throw error;
+  });
+  return { child, port };
 }
 
 /** A process can be gone before all that it wrote has arrived. */

@@ -1,4 +1,4 @@
-import { lstat, mkdir, readFile, stat, writeFile } from "node:fs/promises";
+import { lstat, mkdir, readFile, rm, stat, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { isMissing, missingIs } from "../common/error-message.ts";
 import { ordinary, ordinaryFolder } from "../common/ordinary-path.ts";
@@ -21,12 +21,20 @@ export interface UnpackedRuntime {
   readonly hash: string;
 }
 
+/** Holds the digest once everything is unpacked. */
+const READY = ".ready";
+
 const flights = new Flights<string, UnpackedRuntime>();
 const digests = new Map<string, { readonly state: string; readonly hash: string }>();
 
 /** Unpacks a runtime's archive below `base` once for each content, and answers the folder. */
 export const unpackRuntime = (archive: string, base: string, texts: UnpackTexts): Promise<UnpackedRuntime> =>
   flights.share(`${path.resolve(archive)}\n${path.resolve(base)}`, () => unpack(archive, base, texts));
+
+/** Has a runtime unpacked anew for its next start. One that didn't start may have lost files, for example to a virus
+ * scanner, and would never start again. */
+export const distrustRuntime = (folder: string): Promise<void> =>
+  rm(path.join(folder, READY), { force: true }).catch(() => undefined);
 
 async function unpack(archive: string, base: string, texts: UnpackTexts): Promise<UnpackedRuntime> {
   const found = await stat(archive);
@@ -39,7 +47,7 @@ async function unpack(archive: string, base: string, texts: UnpackTexts): Promis
   const folder = path.join(path.resolve(base), hash);
   await ordinaryFolder(base, texts.base);
   if ((await lstat(folder).catch(missingIs(undefined)))?.isSymbolicLink()) throw new Error(texts.target);
-  const marker = path.join(folder, ".ready");
+  const marker = path.join(folder, READY);
   if ((await readFile(marker, "utf8").catch(missingIs(""))) === hash) return { folder, hash };
 
   // What is unpacked is the very content that the digest stands for.

@@ -113,6 +113,9 @@ test("a start fails with the server's own reason, and a stop ends one under way"
   await pack({ "template-desktop.py": `raise SystemExit("no page")`, "template-source.json": "{}" });
   await expect(host.start("ann")).rejects.toThrow("no page");
   expect(host.child).toBeNull();
+  host.pythonPath = path.join(folder, "python");
+  await expect(host.start("ann")).rejects.toThrow("角色工坊需要 Python 运行环境");
+  host.pythonPath = null;
 
   let go = () => {};
   verify.mockClear();

@@ -14,6 +14,7 @@ import { cutLines } from "../common/lines.ts";
 import { isInside, samePlace } from "../common/ordinary-path.ts";
 import { parseJson } from "../common/parse-json.ts";
 import type { Reply } from "../common/reply.ts";
+import { runProcess } from "../common/run-process.ts";
 import { accountKey, sha256 } from "../common/sha256.ts";
 import type { CharacterHostOptions, WorkshopAddress } from "../hosting/contract.ts";
 import { runInSlot, type SlotGate } from "../hosting/run-in-slot.ts";
@@ -114,8 +115,9 @@ export class TemplateHost implements CharacterHost {
       await this.#checkNative(runtime);
       const pages = await this.#options.pageDirectory().catch(() => undefined);
       goOn();
+      const python = runtimePython(runtime, this.pythonPath);
       const { child, port } = startRuntime({
-        command: runtimePython(runtime, this.pythonPath),
+        command: python,
         args: ["-B", "-u", path.join(runtime, "template-desktop.py"), "--data", userRoot],
         folder: runtime,
         env: this.#environment(gateway.address, token, pages),
@@ -127,7 +129,7 @@ export class TemplateHost implements CharacterHost {
       });
       this.child = child;
       this.url = null;
-      const address = `http://127.0.0.1:${await port}/`;
+      const address = `http://127.0.0.1:${await port.catch((error: unknown) => failWith(error, python))}/`;
       await this.#options.verify(owner);
       goOn();
       this.url = address;
@@ -430,6 +432,14 @@ export class TemplateHost implements CharacterHost {
       throw new Error(message);
     return real;
   }
+}
+
+/** Fails with the reason why the server didn't start. A machine without Python says it in the system's own words. */
+async function failWith(error: unknown, python: string): Promise<never> {
+  const run = await runProcess(python, ["-c", ""], { timeoutMs: 9000 });
+  if (run.ended === "exited" && run.code === 0) throw error;
+  const missing = "角色工坊需要 Python 运行环境，请点击底部状态栏“还有环境依赖未安装”一键安装。";
+  throw new Error(missing, { cause: error });
 }
 
 function demandCompleted({ status, error }: TurnEnd, late: string, unfinished: string): void {

@@ -121,8 +121,8 @@ export class Jobs {
   async remove(job: EffectJob, deleteFiles: boolean): Promise<void> {
     if (isActive(job)) throw new HttpError(409, "制作中的任务请先停止");
     const { record } = this.#options.studio;
-    record.jobs = record.jobs.filter((other) => other !== job);
     if (deleteFiles) await rm(this.#folder(job), { recursive: true, force: true, maxRetries: 3 });
+    record.jobs = record.jobs.filter((other) => other !== job);
     await this.#options.studio.save();
   }
 

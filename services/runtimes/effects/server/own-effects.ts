@@ -28,8 +28,8 @@ export async function changeEffect(studio: Studio, effect: OwnEffect, change: Fi
 
 export async function removeEffect(studio: Studio, effect: OwnEffect, output: string): Promise<void> {
   if (!effect.deleted) throw new HttpError(409, "请先把特效移到回收站");
-  studio.record.effects = studio.record.effects.filter((other) => other !== effect);
   await rm(path.join(output, effect.id), { recursive: true, force: true, maxRetries: 3 });
+  studio.record.effects = studio.record.effects.filter((other) => other !== effect); // not while files are left
   await studio.save();
 }
 

@@ -97,13 +97,13 @@ test("what the wish leaves open is taken from it and from the design; the agent'
   );
 });
 
-test("a job that has no place yet reads as queued", async () => {
-  const place = deferred<() => void>();
+test("a job that has no place yet reads as queued, and says why it ends when the agent goes away", async () => {
+  let place = deferred<() => void>();
   const host = await openWorkshop(() => JSON.stringify({ duration: 0.2, parts: PARTS }), {
     hasFreeSlot: () => false,
     tryAcquire: () => null,
     waitForSlot: () => place.promise,
-    cancelWaiter: () => false,
+    cancelWaiter: () => (place.reject(new Error("制作任务已取消")), true),
     drainSlots: () => undefined,
   });
   const { id } = await ask<Job>(host, "api/jobs", { prompt: "火" });
@@ -114,6 +114,12 @@ test("a job that has no place yet reads as queued", async () => {
   );
   place.resolve(() => undefined);
   expect(await jobAfterWork(host, id)).toMatchObject({ status: "completed" });
+
+  place = deferred();
+  const second = await ask<Job>(host, "api/jobs", { prompt: "水" });
+  await eventually(() => expect([...host.queuedJobIds]).toEqual([second.id]));
+  host.event({ method: "bridge/disconnected", params: { message: "连接已断开" } });
+  expect(await jobAfterWork(host, second.id)).toMatchObject({ status: "failed", error: "连接已断开" });
 });
 
 test("says what went wrong, and goes on from a design that is there", async () => {

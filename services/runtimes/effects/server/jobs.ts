@@ -211,7 +211,8 @@ export class Jobs {
       if (job.hasImage) input.push({ type: "localImage", path: path.join(cwd, "reference.png") });
       const turn = client.call("turn/start", { threadId, cwd, input });
       // A job that is stopped while it waits for its place ends at once; the client withdraws the wait with the thread.
-      const answer = await Promise.race([turn, done.promise.then(() => turn)]);
+      // The end comes first here, because it knows the reason.
+      const answer = await Promise.race([done.promise, turn]);
       turnId = textOf(fieldsOf(fieldsOf(answer)["turn"])["id"]);
       job.status = "running";
       await this.#options.studio.save();

@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { background } from "../common/background.ts";
 import { errorMessage } from "../common/error-message.ts";
+import { failureText } from "../common/failure-text.ts";
 import { runProcess } from "../common/run-process.ts";
 import { retryBusy } from "../common/retry-busy.ts";
 import { singleFlight } from "../common/single-flight.ts";
@@ -189,8 +190,9 @@ export class PythonEnvInstaller {
     } catch (error) {
       if (signal.aborted) this.#showCancelled();
       else {
-        const message = errorMessage(error, "安装 Python 运行环境失败，请检查网络后重试。");
-        this.#state.log(`\n[错误] ${message}\n`);
+        const reason = errorMessage(error, "安装 Python 运行环境失败，请检查网络后重试。");
+        this.#state.log(`\n[错误] ${reason}\n`);
+        const message = failureText(reason, "安装 Python 运行环境失败");
         this.#state.change({ phase: "error", canCancel: false, message });
       }
     } finally {

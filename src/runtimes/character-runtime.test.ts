@@ -127,6 +127,11 @@ test("a job without a look fails with its reason and can be continued", async ()
   look = "{}";
   await post(host, `api/jobs/${id}/resume`, {});
   expect(await jobAfterWork(host, id)).toMatchObject({ state: "preview_pending" });
+
+  await host.stop();
+  await writeFile(path.join(host.userRoot ?? "", "personal-library.json"), "\0\0\0");
+  await host.start("ann");
+  expect((await get<Library>(host, "api/library")).jobs).toMatchObject([{ id, archived: false }]);
 });
 
 test("ends with the client that it works for, even when that is killed", async () => {

@@ -20,7 +20,13 @@ export class PersonalLibrary {
   }
 
   static async open(file: string): Promise<PersonalLibrary> {
-    const known = fieldsOf(parseJson(await readFile(file, "utf8").catch(missingIs("{}"))));
+    const text = await readFile(file, "utf8").catch(missingIs("{}"));
+    // Marks are quickly set again: a damaged file must not keep the workshop closed.
+    const known = fieldsOf(
+      await Promise.resolve(text)
+        .then(parseJson)
+        .catch(() => undefined),
+    );
     const shelf = (name: Shelf) => new Set(listOf(known[name]).map(textOf));
     return new PersonalLibrary(file, {
       favourites: shelf("favourites"),

@@ -1,4 +1,5 @@
 import assert from "node:assert/strict";
+import { setImmediate } from "node:timers/promises";
 import { test } from "vitest";
 import { shellAction, type HallServices } from "./hall-requests.ts";
 
@@ -44,7 +45,7 @@ test("an update is installed only by an installed client that rests, which then 
   await assert.rejects(hall({}).ask("update", "status"), /当前无法检查更新/);
 });
 
-test("tools are installed once, while nothing is made, and the agent is connected afterwards", async () => {
+test("tools are installed once, while nothing is made, and the agent is connected afterwards if nothing is made then", async () => {
   const refreshed: unknown[] = [];
   const antigravity = {
     state: { phase: "idle" },
@@ -52,6 +53,7 @@ test("tools are installed once, while nothing is made, and the agent is connecte
     starts: 0,
     async start() {
       antigravity.starts++;
+      client.busy = antigravity.starts > 1;
       return { phase: "done" };
     },
   };
@@ -67,6 +69,10 @@ test("tools are installed once, while nothing is made, and the agent is connecte
   antigravity.running = true;
   await ask("antigravity", "start");
   assert.deepEqual([antigravity.starts, refreshed], [1, [["a", true, "antigravity"]]]);
+  antigravity.running = false;
+  await ask("antigravity", "start"); // work begins meanwhile
+  await setImmediate();
+  assert.deepEqual([antigravity.starts, refreshed.length], [2, 1]);
 });
 
 test("without an account only what the sign-in page's hall needs is answered", async () => {

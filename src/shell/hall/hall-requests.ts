@@ -238,7 +238,7 @@ async function pythonEnvAnswer(services: HallServices, method: string): Promise<
 }
 
 async function antigravityAnswer(
-  { antigravity, localCodex, state }: HallServices,
+  { antigravity, localCodex, state, anyBusy }: HallServices,
   method: string,
   idleOwner: (refusal: string) => Promise<string>,
 ): Promise<AntigravityInstallState> {
@@ -254,7 +254,8 @@ async function antigravityAnswer(
       const owner = await idleOwner("制作中不能安装 Antigravity CLI");
       const install = async () => {
         const { phase } = await antigravity.start();
-        if (phase === "done" && state.owner === owner) await localCodex.refresh(owner, true, "antigravity");
+        if (phase !== "done" || state.owner !== owner || (await anyBusy())) return; // work would lose its agent
+        await localCodex.refresh(owner, true, "antigravity");
       };
       if (!antigravity.running) background("Installing the Antigravity CLI", install());
       return antigravity.state;

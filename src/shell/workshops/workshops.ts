@@ -163,11 +163,11 @@ export class Workshops {
   /** Gives the workshops that run Python their interpreter. The audio workshop can't do without. */
   async #handOverPython(id: string): Promise<void> {
     const { python, hosts } = this.#options;
-    if (!python || !["audio", "map", "ui"].includes(id)) return;
+    if (!python || !["skeleton", "audio", "map", "ui"].includes(id)) return;
     if (!python.state.checked) await python.check().catch(() => {});
     const status = python.state;
     if (status.ready && status.executable) return hosts.usePython(status.executable);
-    if (!status.checked || status.ready || id === "map") return;
+    if (!status.checked || status.ready || !["audio", "ui"].includes(id)) return;
     python.show(status);
     if (id === "audio")
       throw new Error(

@@ -78,7 +78,7 @@ export interface PrepareOptions extends ReleaseNumbers {
   readonly target: string;
   readonly previousState?: object;
   /** The folder of the install that this one goes on for. */
-  readonly interrupted?: string;
+  readonly interrupted?: string | undefined;
 }
 
 /** Makes the folder of an install, with all that the worker needs. */

@@ -71,12 +71,15 @@ async function install(plan: InstallPlan, launches: boolean): Promise<void> {
     await save(plan.status, { phase: launches ? "restarted" : "installed", ...result });
     await save(plan.result, result); // last of all: a client that finds it removes this folder
   } catch (error) {
+    const reason = errorMessage(error);
     await stopStarted(client);
-    const changed = await replaced?.restoreAll();
-    if (changed) await restoreState(plan);
-    await save(plan.status, { phase: "failed", error: errorMessage(error) });
-    await save(plan.result, { installed: false, error: errorMessage(error), rolledBack: true });
-    if (launches && changed) start(targetExecutable);
+    if (replaced) {
+      await replaced.restoreAll();
+      await restoreState(plan, reason);
+    }
+    await save(plan.status, { phase: "failed", error: reason });
+    await save(plan.result, { installed: false, error: reason, rolledBack: true });
+    if (launches && replaced) start(targetExecutable); // otherwise the old client still runs
     throw error;
   }
   if (launches) await rm(plan.backup, { recursive: true, force: true }).catch(() => undefined); // a clean-up follows
@@ -151,11 +154,14 @@ async function stopStarted(client: ChildProcess | undefined): Promise<void> {
   client.ref(); // until it has gone, there may be nothing else to wait for
   const end = once(client, "exit", { signal: AbortSignal.timeout(5000) });
   endTree(client, 0);
-  await end;
+  await end.catch(() => client.unref()); // bringing back its files waits for what it still holds
 }
 
-/** Puts the updates' record back, unless another install has meanwhile made it its own. */
-async function restoreState({ statePath, previousState, ...plan }: InstallPlan): Promise<void> {
+/** Puts the updates' record back, with what went wrong, unless another install has meanwhile made it its own. */
+async function restoreState(
+  { statePath, previousState, ...plan }: InstallPlan,
+  failureReason: string,
+): Promise<void> {
   if (!statePath || !previousState) return;
   const folder = path.dirname(plan.backup);
   if (statePath !== path.join(path.dirname(folder), "state-v3.json")) throw new Error("安装回退状态路径无效");
@@ -164,5 +170,5 @@ async function restoreState({ statePath, previousState, ...plan }: InstallPlan):
   const { active, installPlan } = fieldsOf(state);
   const { version, revision } = fieldsOf(active);
   if (version === plan.version && revision === plan.revision && installPlan === folder)
-    await save(statePath, previousState);
+    await save(statePath, { ...previousState, failed: revision, failedVersion: version, failureReason });
 }

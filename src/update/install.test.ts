@@ -22,12 +22,21 @@ test("a client replaces itself with the newest release, and users start it as be
   expect(await clients.wholeRelease()).toBe("1.0.1");
 });
 
-test("a release that stays silent makes way for the one before it", async () => {
-  const { clients, online } = await openClients("is silent");
-  expect(await clients.start("install", { ...online, ...watched, HURRY: "20" })).toBe(0);
-  await clients.hears(/1\.0\.0-1 is up[^]*1\.0\.0-1 is up/);
-  expect(await clients.wholeRelease()).toBe("1.0.0");
-});
+test.for([
+  ["a release that stays silent", "is silent", { HURRY: "20" }, "新版客户端未在规定时间内完成界面启动"],
+  ["a release that ends at once", "crashes", {}, "新版客户端启动失败，退出码：3"],
+  ["a full disk", "comes up", { FULL_AT: "1" }, "ENOSPC"],
+] as const)(
+  "%s leaves users with the client that they had, which says so once",
+  async ([, behaviour, trouble, reason]) => {
+    const { clients, online } = await openClients(behaviour);
+    expect(await clients.start("install", { ...online, ...watched, ...trouble })).toBe(0);
+    await clients.hears(RegExp(`1\\.0\\.0-1 is up: 新版客户端启动校验失败，已恢复上一版：${reason}`));
+    expect(await clients.wholeRelease()).toBe("1.0.0");
+    await clients.start();
+    await clients.hears(/1\.0\.0-1 is up: (更新已下载，重启后使用新版本|可检查客户端更新)\n$/);
+  },
+);
 
 /** Ends the install worker at each of its file calls, one after the other, on several machines side by side. After each,
  * the user starts the client, and gets one that comes up and lies whole. */

@@ -1,5 +1,6 @@
 import { lstat, readFile } from "node:fs/promises";
 import path from "node:path";
+import { CLIENT_EXECUTABLE } from "../common/client-files.ts";
 import { errorMessage, missingIs } from "../common/error-message.ts";
 import { fieldsOf, textOf } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
@@ -98,22 +99,19 @@ export class Installer {
     const { active, installPlan, stableExecutable } = before;
     if (!active || !installPlan || !stableExecutable || compareRelease(active, running) !== 0)
       return undefined;
-    const runsFromStage = samePlace(
-      path.join(active.directory, "app", path.basename(executable)),
-      executable,
-    );
+    const runsFromStage = samePlace(path.join(active.directory, "app", CLIENT_EXECUTABLE), executable);
     const isUnproven = samePlace(stableExecutable, executable) && !(await hasComeUp(installPlan));
     if (!(runsFromStage || isUnproven) || (await isAtWork(installPlan))) return undefined;
 
     const stage = await this.#records.verifyRecord(active);
-    await checkInterrupted(installPlan, root, stage, stableExecutable);
+    const interrupted = await findInterrupted(installPlan, root, stage, stableExecutable);
     if (runsFromStage && (await isInstalled(stableExecutable, stage))) return undefined;
     const plan = await prepare({
       root,
       ...sourceOf(stage),
       target: stableExecutable,
       previousState: { ...givenUp(before), installPlan: undefined },
-      interrupted: installPlan,
+      interrupted,
     });
     const recorded = { ...before, booting: false };
     await this.#records.writeState({ ...recorded, installPlan: plan.directory });
@@ -137,8 +135,9 @@ export class Installer {
 
   /** Answers the program that should run in place of `executable`, if there is one. */
   async boot(executable: string): Promise<string | undefined> {
-    const { running, publish } = this.#options;
+    const { running } = this.#options;
     let state = await this.#records.readState();
+    if (state.failureReason) this.#tellFailure(state.failureReason);
     if (!state.active) return undefined;
     const isOlder = compare(state.active.version, running.version) < 0;
     const { stableExecutable } = state;
@@ -164,10 +163,17 @@ export class Installer {
         failedVersion: active.version,
         failureReason: reason,
       });
-      publish({ phase: "error", message: `新版客户端启动校验失败，已恢复上一版：${reason}` });
+      this.#tellFailure(reason);
       const fallback = previous && (await this.#records.verifyRecord(previous).catch(() => undefined));
       return fallback?.executable;
     }
+  }
+
+  #tellFailure(reason: string): void {
+    this.#options.publish({
+      phase: "error",
+      message: `新版客户端启动校验失败，已恢复上一版：${reason}`,
+    });
   }
 
   /** Whether the client that users start is the active release, whose stage must still be whole too. */
@@ -189,8 +195,9 @@ export class Installer {
   async markReady(): Promise<void> {
     const { running, executable } = this.#options;
     const before = await this.#records.readState();
-    const { active, stableExecutable, installPlan } = before;
+    const { active, stableExecutable, installPlan, failureReason } = before;
     let state = active && before.booting ? { ...before, booting: false } : before;
+    if (failureReason) state = { ...state, failureReason: undefined }; // the user has been told
     const isInstalledHere =
       active &&
       stableExecutable &&
@@ -238,15 +245,17 @@ async function isInstalled(executable: string, { manifest }: Stage): Promise<boo
   );
 }
 
-/** Demands that an interrupted install was one of this very release. */
-async function checkInterrupted(
+/** Answers the folder of an interrupted install, which must have been one of this very release. Nothing when it ended
+ * without replacing a file and a clean-up has taken it away. */
+async function findInterrupted(
   installPlan: string,
   root: string,
   { app, manifest }: Stage,
   stableExecutable: string,
-): Promise<void> {
+): Promise<string | undefined> {
   if (path.dirname(installPlan) !== path.resolve(root) || !isFolderOf("install", installPlan))
     throw new Error("未完成更新的安装计划路径无效");
+  if (!(await lstat(installPlan).catch(missingIs(undefined)))) return undefined;
   await existingDirectory(installPlan);
   const file = path.join(installPlan, PLAN_FILE);
   if ((await lstat(file)).isSymbolicLink()) throw new Error("安装计划不能是链接");
@@ -262,6 +271,7 @@ async function checkInterrupted(
     throw new Error("未完成安装与当前签名更新不一致");
   if (JSON.stringify(plan["files"]) !== JSON.stringify(manifest.files))
     throw new Error("原安装计划文件清单与签名不一致");
+  return installPlan;
 }
 
 /** Whether the release of an install has once come up, as far as its folder can still tell. */

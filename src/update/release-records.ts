@@ -36,7 +36,8 @@ export interface ReleaseRecord {
   /** The revision that was given up last. */
   readonly failed?: number | null;
   readonly failedVersion?: string;
-  readonly failureReason?: string;
+  /** Why, until a client has come up that tells its user. */
+  readonly failureReason?: string | undefined;
   /** The client that users start, once a release was installed there. */
   readonly stableExecutable?: string | undefined;
   /** The folder of the install that was handed over last, until its end is known. */
@@ -191,5 +192,6 @@ function releaseRecord(found: Fields = {}): ReleaseRecord {
     booting: found["booting"] === true,
     stableExecutable: exactText(found["stableExecutable"]),
     installPlan: exactText(found["installPlan"]),
+    failureReason: exactText(found["failureReason"]),
   };
 }

@@ -49,7 +49,7 @@ test("replaces what differs, leaves what shares a file with the client alone, an
   await replaced.replaceAll();
   expect(await read()).toEqual({ ...old, ...release });
   expect(await readFile(fallback, "utf8")).toBe("old a");
-  expect(await replaced.restoreAll()).toBe(true);
+  await replaced.restoreAll();
   expect(await read()).toEqual(old);
 });
 
@@ -66,7 +66,7 @@ test("an install that goes on for an interrupted one brings back what that had r
   await replaced.replaceAll();
   const next = new ReplacedFiles(places, { "a.txt": { bytes: 5, sha256: sha256("new a") } });
   await next.replaceAll();
-  expect(await next.restoreAll()).toBe(true);
+  await next.restoreAll();
   expect((await read())["a.txt"]).toBe("old a");
 });
 

@@ -14,8 +14,9 @@ const PAUSES = Array.from({ length: 79 }, () => 250);
 /** The end of a copy's name until it is whole. An install that was killed may leave one. */
 const UNFINISHED = ".tovik-next";
 
-/** Puts a release's files in the place of a client's, one by one, each whole or not at all. What was there before is
- * kept in a folder, from where it can come back. What an interrupted install has kept there counts too. */
+/** Puts a release's files in the place of a client's. Everything that needs room comes first: until it is there, the client
+ * stays as it is, and afterwards each file changes whole or not at all. What was there before is kept in a folder, from
+ * where it can come back. What an interrupted install has kept there counts too. */
 export class ReplacedFiles {
   readonly #source: string;
   readonly #client: string;
@@ -34,39 +35,49 @@ export class ReplacedFiles {
 
   async replaceAll(): Promise<void> {
     await ordinaryFolder(this.#kept, LINKED);
+    const changed: string[] = [];
     for (const [name, listed] of Object.entries(this.#files))
-      await retryBusy(() => this.#replace(name, listed), PAUSES);
+      if (await retryBusy(() => this.#prepare(name, listed), PAUSES)) changed.push(name);
+    for (const name of changed) {
+      const file = path.join(this.#client, name);
+      await retryBusy(() => rename(file + UNFINISHED, file), PAUSES);
+    }
   }
 
-  async #replace(name: string, listed: FileDigest): Promise<void> {
+  /** Keeps what a file was and puts what it will be beside it. Answers whether it has to change. */
+  async #prepare(name: string, listed: FileDigest): Promise<boolean> {
     const file = path.join(this.#client, name);
     await ordinaryFolder(path.dirname(file), LINKED);
     const before = (await this.#find(file)) && (await hashFile(file));
-    if (before && isSame(before, listed)) return rm(file + UNFINISHED, { force: true });
+    if (before && isSame(before, listed)) {
+      await rm(file + UNFINISHED, { force: true });
+      return false;
+    }
     const kept = path.join(this.#kept, name);
     if (!(await this.#find(kept))) {
       await ordinaryFolder(path.dirname(kept), LINKED);
       if (before) await putCopy(file, kept, before, name);
       else await mkdir(kept); // says that there was no such file
     }
-    await putCopy(path.join(this.#source, name), file, listed, name);
+    await copyBeside(path.join(this.#source, name), file, listed, name);
+    return true;
   }
 
-  /** Brings back what was there before, and answers whether anything had changed. */
-  async restoreAll(): Promise<boolean> {
-    let changed = false;
-    for (const name of Object.keys(this.#files).reverse()) {
-      const kept = path.join(this.#kept, name);
-      const found = await this.#find(kept);
-      if (!found) continue;
-      changed = true;
-      const file = path.join(this.#client, name);
-      await retryBusy(async () => {
-        if (found.isDirectory()) await rm(file, { force: true });
-        else await putCopy(kept, file, await hashFile(kept), name);
-      }, PAUSES);
-    }
-    return changed;
+  /** Brings back what was there before. */
+  async restoreAll(): Promise<void> {
+    for (const name of Object.keys(this.#files).reverse()) await retryBusy(() => this.#restore(name), PAUSES);
+  }
+
+  async #restore(name: string): Promise<void> {
+    const file = path.join(this.#client, name);
+    await rm(file + UNFINISHED, { force: true });
+    const kept = path.join(this.#kept, name);
+    const found = await this.#find(kept);
+    if (found?.isDirectory()) return rm(file, { force: true });
+    if (!found) return;
+    const before = await hashFile(kept);
+    const now = await hashFile(file).catch(missingIs(undefined));
+    if (!now || !isSame(now, before)) await putCopy(kept, file, before, name);
   }
 
   async #find(file: string) {
@@ -82,6 +93,11 @@ const isSame = (one: FileDigest, other: FileDigest): boolean =>
 /** Puts a copy in a file's place. The file itself is never written into: it may be shared with another client, and a
  * power cut would leave half of it. */
 async function putCopy(from: string, file: string, expected: FileDigest, name: string): Promise<void> {
+  await copyBeside(from, file, expected, name);
+  await rename(file + UNFINISHED, file);
+}
+
+async function copyBeside(from: string, file: string, expected: FileDigest, name: string): Promise<void> {
   const next = file + UNFINISHED;
   await rm(next, { force: true });
   try {
@@ -93,8 +109,8 @@ async function putCopy(from: string, file: string, expected: FileDigest, name: s
     } finally {
       await handle.close();
     }
-    await rename(next, file);
-  } finally {
+  } catch (error) {
     await rm(next, { force: true });
+    throw error;
   }
 }

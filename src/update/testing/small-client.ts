@@ -22,7 +22,9 @@ async function main(): Promise<void> {
   const executable = process.execPath;
   const read = (name: string) => readFileSync(path.join(path.dirname(executable), name), "utf8");
   const { version, revision } = JSON.parse(read(BUILTIN_RELEASE)) as ReleaseNumbers;
-  const { app, downloads, log, task } = JSON.parse(process.env["SMALL_CLIENT"] ?? "") as SmallClientSettings;
+  const settings = JSON.parse(process.env["SMALL_CLIENT"] ?? "") as SmallClientSettings;
+  const { app, downloads, log, task } = settings;
+  process.env["SMALL_CLIENT"] = JSON.stringify({ ...settings, task: undefined }); // the next one's user just looks
   const say = (text: string) => appendFileSync(log, `${version}-${revision} ${text}\n`);
 
   const receipts = new Receipts(updates, version);
@@ -39,8 +41,8 @@ async function main(): Promise<void> {
   if (behaviour === "crashes") process.exit(3);
   if (behaviour === "is silent") await new Promise((_, never) => setTimeout(never, 2 ** 30));
   await prepared.hotReady?.();
-  say("is up");
   const { updater } = prepared;
+  say(`is up: ${updater?.state.message}`);
   if (!task || !updater) return;
   if (updater.state.phase !== "ready") {
     await updater.check();

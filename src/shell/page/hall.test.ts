@@ -403,6 +403,29 @@ test("the update dialog and its badge follow the updater", async () => {
   await page.close();
 });
 
+test("who signs in hears of an update that was taken back, and installing one takes a single click", async () => {
+  const offer = { ...UP_TO_DATE, latestVersion: "1.1.0", latestRevision: 2 };
+  const message = "新版客户端启动校验失败，已恢复上一版：新版客户端启动失败，退出码：3";
+  const page = await openHall(
+    browser,
+    { user: null },
+    { update: { ...UP_TO_DATE, phase: "error", message } },
+  );
+  await page.push("state", LOBBY);
+  await toast(page, message);
+
+  await page.answer({ update: { ...offer, phase: "ready" } });
+  await page.push("update", { ...offer, phase: "ready" });
+  await page.click("#update-badge");
+  await opened(page, "client-update-dialog");
+  await page.waitForSelector("#update-install:enabled");
+  await page.answer({ update: { never: true } });
+  await page.click("#update-install");
+  await page.waitForSelector("#update-install:disabled");
+  expect(await page.innerText("#update-message")).toBe("正在准备更新，随后自动重启…");
+  await page.close();
+});
+
 test("a missing Python package is offered once by itself and by the bar from then on", async () => {
   const page = await openHall(browser, {}, { pythonEnv: { ...NO_SCIPY, autoOpen: true } });
   await opened(page, "client-env-dialog");

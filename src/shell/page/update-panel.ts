@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from "lit-html";
+import { toast } from "../../common/page/toast.ts";
 import type { UpdateState } from "../../update/contract.ts";
 import { dialogOf, dialogView } from "./dialog-view.ts";
 import type { HallStore } from "./hall-store.ts";
@@ -18,6 +19,8 @@ export class UpdatePanel {
   readonly #notice: UpdateNotice;
   #state: Partial<UpdateState> = { message: "可检查更新" };
   #offered = false;
+  /** The release is looked through once more before the client ends. */
+  #installing = false;
 
   constructor(hall: HallStore, notice: UpdateNotice, changed: () => void) {
     this.#hall = hall;
@@ -27,7 +30,22 @@ export class UpdatePanel {
 
   async start(): Promise<void> {
     this.#hall.on("update", (state) => this.#show(state));
-    this.#show(await this.#hall.request("update", "status"));
+    const state = await this.#hall.request("update", "status");
+    this.#show(state);
+    if (state.phase === "error") this.#tellOnce(state.message);
+  }
+
+  /** Says what went wrong while the client started, such as an update that was taken back, to the first user in the
+   * hall. */
+  #tellOnce(message: string): void {
+    let told = false;
+    const tell = (user: unknown) => {
+      if (told || !user) return;
+      told = true;
+      toast(message, { ms: 12_000, tone: "warn" });
+    };
+    tell(this.#hall.state?.user);
+    this.#hall.watch(({ user }) => tell(user));
   }
 
   #show(state: UpdateState): void {
@@ -37,12 +55,21 @@ export class UpdatePanel {
   }
 
   async #ask(method: Method): Promise<void> {
+    this.#installing = method === "install";
+    if (this.#installing) this.#say("正在准备更新，随后自动重启…");
     try {
       this.#show(await this.#hall.action("update", method));
     } catch (error) {
-      this.#state = { ...this.#state, message: error instanceof Error ? error.message : String(error) };
+      this.#say(error instanceof Error ? error.message : String(error));
+    } finally {
+      this.#installing = false;
       this.#changed();
     }
+  }
+
+  #say(message: string): void {
+    this.#state = { ...this.#state, message };
+    this.#changed();
   }
 
   async open(instead?: HTMLDialogElement): Promise<void> {
@@ -77,7 +104,7 @@ export class UpdatePanel {
         id=${`update-${method}`}
         class=${`btn ${kind}`.trim()}
         ?hidden=${!shown}
-        ?disabled=${method === "check" && (transferring || phase === "checking")}
+        ?disabled=${this.#installing || (method === "check" && (transferring || phase === "checking"))}
         @click=${() => this.#ask(method)}
       >
         ${text}

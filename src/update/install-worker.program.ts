@@ -27,6 +27,7 @@ import { isStartupToken } from "./startup-receipt.ts";
 
 const OLD_CLIENT_MS = 180_000;
 const NEW_CLIENT_MS = 60_000;
+const RESTORING = "，正在恢复上一版本";
 const LONGEST_PLAN = 16 * 1024 * 1024;
 
 const [, , planFile = "", ...switches] = process.argv;
@@ -75,7 +76,7 @@ async function install(plan: InstallPlan, launches: boolean): Promise<void> {
     await stopStarted(client);
     if (replaced) {
       await replaced.restoreAll();
-      await restoreState(plan, reason);
+      await restoreState(plan, reason.replace(RESTORING, ""));
     }
     await save(plan.status, { phase: "failed", error: reason });
     await save(plan.result, { installed: false, error: reason, rolledBack: true });
@@ -146,7 +147,7 @@ async function waitStarted(client: ChildProcess, plan: InstallPlan): Promise<num
     const code = client.exitCode ?? client.signalCode;
     if (code) throw new Error(`新版客户端启动失败，退出码：${code}`);
   }
-  throw new Error("新版客户端未在规定时间内完成界面启动，正在恢复上一版本");
+  throw new Error(`新版客户端未在规定时间内完成界面启动${RESTORING}`);
 }
 
 async function stopStarted(client: ChildProcess | undefined): Promise<void> {

@@ -2,36 +2,36 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { cp, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
+import { isDeepStrictEqual } from "node:util";
 import { build } from "esbuild";
+import { fileTable } from "../../../services/release/client-tree.ts";
 import { Maker } from "../../../services/release/testing/maker.ts";
 import { appFolder } from "../../common/build.ts";
-import { CLIENT_ARCHIVE, CLIENT_EXECUTABLE, RUN_SCRIPT } from "../../common/client-files.ts";
+import { CLIENT_ARCHIVE, CLIENT_EXECUTABLE, type FileTable, RUN_SCRIPT } from "../../common/client-files.ts";
 import { missingIs } from "../../common/error-message.ts";
 import { eventually } from "../../common/testing/eventually.ts";
-import { verifyTree } from "../file-guards.ts";
-import { manifest } from "../release-manifest.ts";
-import type { ReleaseRecord } from "../release-records.ts";
 import type { SmallClientSettings } from "./small-client.ts";
 
 /** Small clients that really install each other: a maker who publishes them, and one user's machine. */
 export class SmallClients {
   readonly maker: Maker;
   /** The client that the user starts. */
-  readonly installed: string;
-  readonly downloads: string;
-  readonly log: string;
-  readonly #app: string;
+  readonly #installed: string;
+  readonly #updates: string;
+  readonly #settings: SmallClientSettings;
+  /** Where the user's folders are. */
+  readonly #home: string;
   readonly #program: string;
-  #releases = new Map<string, unknown>();
+  readonly #releases = new Map<string, FileTable>();
 
   private constructor(maker: Maker, program: string) {
     this.maker = maker;
     this.#program = program;
     const inFolder = (name: string) => path.join(maker.folder, name);
-    this.installed = inFolder("1.0.0-1");
-    this.downloads = inFolder("downloads");
-    this.log = inFolder("log.txt");
-    this.#app = inFolder("app");
+    this.#installed = inFolder("1.0.0-1");
+    this.#home = inFolder("home");
+    this.#updates = inFolder("home/Tovik Workshop/online-updates");
+    this.#settings = { app: inFolder("app"), log: inFolder("log.txt") };
   }
 
   /** With 1.0.0 installed. */
@@ -42,11 +42,12 @@ export class SmallClients {
   }
 
   async #prepare(): Promise<void> {
-    const { maker } = this;
-    await mkdir(this.#app);
-    await writeFile(path.join(this.#app, "system-catalog.json"), '{"profile":"release"}');
-    await writeFile(path.join(this.#app, "update-public.pem"), maker.key.publicPem);
-    await maker.change({ [CLIENT_EXECUTABLE]: isWindows ? await readFile(process.execPath) : START_SCRIPT });
+    const { app } = this.#settings;
+    await mkdir(app);
+    await writeFile(path.join(app, "system-catalog.json"), '{"profile":"release"}');
+    await writeFile(path.join(app, "update-public.pem"), this.maker.key.publicPem);
+    const startFile = isWindows ? await readFile(process.execPath) : START_SCRIPT;
+    await this.maker.change({ [CLIENT_EXECUTABLE]: startFile });
     await this.release("1.0.0");
   }
 
@@ -56,32 +57,22 @@ export class SmallClients {
       [`resources/${version}.txt`]: "new in this release",
       "resources/changes.txt": version,
     });
-    await this.maker.release(version);
-    const file = path.join(this.maker.published.releases("release"), "manifest.json");
-    this.#releases.set(version, JSON.parse(await readFile(file, "utf8")));
+    this.#releases.set(version, await fileTable(await this.maker.release(version)));
   }
 
   /** Starts a client as its user would, and answers how it ended. */
   start(task?: SmallClientSettings["task"], env: NodeJS.ProcessEnv = {}): Promise<number | NodeJS.Signals> {
     const settings = { ...this.#settings, ...(task && { task }) };
-    const client = path.join(this.installed, CLIENT_EXECUTABLE);
+    const client = path.join(this.#installed, CLIENT_EXECUTABLE);
     return this.#run(client, [], { SMALL_CLIENT: JSON.stringify(settings), ...env });
-  }
-
-  get #settings(): SmallClientSettings {
-    return { app: this.#app, downloads: this.downloads, log: this.log };
   }
 
   /** Lets the worker of the install that was handed over last run (again), and answers how it ended. */
   async runWorker(env: NodeJS.ProcessEnv): Promise<number | NodeJS.Signals> {
-    const { installPlan = "" } = JSON.parse(
-      await readFile(path.join(this.downloads, "release/state-v3.json"), "utf8"),
-    ) as ReleaseRecord;
-    return this.#run(
-      process.execPath,
-      ["install-worker.mjs", "plan.json"].map((name) => path.join(installPlan, name)),
-      env,
-    );
+    const state = await readFile(path.join(this.#updates, "release/state-v3.json"), "utf8");
+    const { installPlan } = JSON.parse(state) as { installPlan: string };
+    const args = ["install-worker.mjs", "plan.json"].map((name) => path.join(installPlan, name));
+    return this.#run(process.execPath, args, env);
   }
 
   async #run(program: string, args: readonly string[], env: NodeJS.ProcessEnv) {
@@ -89,6 +80,10 @@ export class SmallClients {
       stdio: "ignore",
       env: {
         ...process.env,
+        HOME: this.#home,
+        XDG_CONFIG_HOME: this.#home,
+        USERPROFILE: this.#home,
+        APPDATA: this.#home,
         [RUN_SCRIPT]: undefined,
         SMALL_CLIENT: JSON.stringify(this.#settings),
         ...env,
@@ -101,10 +96,10 @@ export class SmallClients {
 
   /** Puts the machine back to what it was now, with nothing said. */
   async remember(): Promise<() => Promise<void>> {
-    const places = [this.installed, this.downloads];
+    const places = [this.#installed, this.#updates];
     for (const place of places) await cp(place, `${place}.then`, { recursive: true });
     return async () => {
-      await rm(this.log, { force: true });
+      await rm(this.#settings.log, { force: true });
       for (const place of places) {
         await rm(place, { recursive: true });
         await cp(`${place}.then`, place, { recursive: true });
@@ -115,7 +110,7 @@ export class SmallClients {
   /** Waits until the clients have said something. */
   hears(what: RegExp): Promise<RegExpExecArray> {
     return eventually(async () => {
-      const said = await readFile(this.log, "utf8").catch(missingIs(""));
+      const said = await readFile(this.#settings.log, "utf8").catch(missingIs(""));
       const heard = what.exec(said);
       if (!heard) throw new Error(`Not heard: ${what} in ${said}`);
       return heard;
@@ -124,16 +119,12 @@ export class SmallClients {
 
   /** Which release lies whole in the place of the installed client, without anything beside it. */
   async wholeRelease(): Promise<string> {
-    const faults: unknown[] = [];
-    for (const [version, envelope] of this.#releases)
-      try {
-        const { files } = manifest(envelope, this.maker.key.publicPem, "release");
-        await verifyTree(this.installed, files);
-        return version;
-      } catch (error) {
-        faults.push(error);
-      }
-    throw new AggregateError(faults, `No release lies whole: ${faults.join(", ")}`);
+    const files = await fileTable(this.#installed);
+    for (const [version, published] of this.#releases)
+      if (isDeepStrictEqual(files, published)) return version;
+    throw new Error(
+      `No release lies whole: ${JSON.stringify({ files, ...Object.fromEntries(this.#releases) })}`,
+    );
   }
 }
 
@@ -155,7 +146,7 @@ async function bundle(): Promise<string> {
     write: false,
     platform: "node",
     format: "cjs",
-    define: { "import.meta.dirname": JSON.stringify(path.join(appFolder, "../../src/common")) },
+    define: { IS_PACKAGED: "true", "import.meta.dirname": JSON.stringify(appFolder) },
     // The start file only passes it on.
     banner: { js: `process.execPath = require("node:path").resolve(__dirname, "../${CLIENT_EXECUTABLE}");` },
   });

@@ -25,13 +25,13 @@ test("a client replaces itself with the newest release, and users start it as be
 test.for([
   ["a release that stays silent", "is silent", { HURRY: "20" }, "新版客户端未在规定时间内完成界面启动"],
   ["a release that ends at once", "crashes", {}, "新版客户端启动失败，退出码：3"],
-  ["a full disk", "comes up", { FULL_AT: "1" }, "ENOSPC"],
+  ["a full disk", "comes up", { FULL_AT: "1" }, "ENOSPC: no space left"],
 ] as const)(
   "%s leaves users with the client that they had, which says so once",
   async ([, behaviour, trouble, reason]) => {
     const { clients, online } = await openClients(behaviour);
     expect(await clients.start("install", { ...online, ...watched, ...trouble })).toBe(0);
-    await clients.hears(RegExp(`1\\.0\\.0-1 is up: 新版客户端启动校验失败，已恢复上一版：${reason}`));
+    await clients.hears(RegExp(`1\\.0\\.0-1 is up: 新版客户端启动校验失败，已恢复上一版：${reason}\\n`));
     expect(await clients.wholeRelease()).toBe("1.0.0");
     await clients.start();
     await clients.hears(/1\.0\.0-1 is up: (更新已下载，重启后使用新版本|可检查客户端更新)\n$/);
@@ -68,8 +68,8 @@ async function killAtEachCall(behaviour: string, outcome: string): Promise<numbe
 }
 
 test.for([
-  ["comes up", "1.0.1", 60],
-  ["crashes", "1.0.0", 90],
+  ["comes up", "1.0.1", 50],
+  ["crashes", "1.0.0", 80],
 ] as const)(
   "killed at any moment, the install of a release that %s ends with %s, whole",
   { timeout: 600_000 },

@@ -79,7 +79,7 @@ async function installed(): Promise<MemoryApp> {
 test("receipts wait until the client is up, then each is acknowledged at once", async () => {
   vi.stubEnv("TOVIK_UPDATE_STARTUP_TOKEN", "own");
   const app = await installed();
-  const { log, client, desktop } = await start(app);
+  const { log, client, desktop } = await start(app, { resume: () => "not while it waits for this start" });
   desktop.window.minimize();
   app.emit("second-start", { updateStartup: { file: "startup.json", token: "lost" } });
   app.emit("second-start", null);

@@ -80,7 +80,7 @@ async function handOver(
   { executable, relaunch }: StartedClient,
 ): Promise<boolean> {
   try {
-    if (await updater.resumeInstallation()) return true;
+    if (!receipts.awaited && (await updater.resumeInstallation())) return true;
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
     updater.publish({

@@ -32,6 +32,11 @@ export class Receipts {
     else this.#waiting.push(receipt);
   }
 
+  /** Whether an install waits for this client to come up. */
+  get awaited(): boolean {
+    return this.#waiting.length > 0;
+  }
+
   /** Lets the program that goes on in this one's place acknowledge what this one was given. */
   passOn(): void {
     const [receipt] = this.#waiting;

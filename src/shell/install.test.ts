@@ -1,3 +1,4 @@
+import { writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { serveReleases } from "../../services/release/testing/serve-releases.ts";
@@ -38,15 +39,32 @@ test.for([
   },
 );
 
+/** Clients whose install has been handed over to a worker that was killed at once. */
+async function interrupt(behaviour?: string) {
+  const { clients, online } = await openClients(behaviour);
+  await clients.start("install", { ...online, ...watched, KILL_AT: "5" });
+  const [, worker] = await clients.hears(/worker (\d+) killed/);
+  await eventually(() => expect(isRunning(Number(worker))).toBe(false));
+  return clients;
+}
+
+test("a start while files are replaced leaves it to the install to start the client", async () => {
+  const clients = await interrupt();
+  const progress = path.join(await clients.install(), "progress.json");
+  await writeFile(progress, JSON.stringify({ phase: "waiting_exit", worker: process.pid }));
+  expect(await clients.start()).toBe(0);
+  await writeFile(progress, "");
+  await clients.start();
+  await clients.hears(/killed at .+\n(\(ends\)\n)?1\.0\.1-2 is up: 可检查客户端更新\n$/);
+  expect(await clients.wholeRelease()).toBe("1.0.1");
+});
+
 /** Ends the install worker at each of its file calls, one after the other, on several machines side by side. After each,
  * the user starts the client, and gets one that comes up and lies whole. */
 async function killAtEachCall(behaviour: string, outcome: string): Promise<number> {
   let next = 0;
   const work = async () => {
-    const { clients, online } = await openClients(behaviour);
-    await clients.start("install", { ...online, ...watched, KILL_AT: "5" });
-    const [, worker] = await clients.hears(/worker (\d+) killed/);
-    await eventually(() => expect(isRunning(Number(worker))).toBe(false));
+    const clients = await interrupt(behaviour);
     const again = await clients.remember();
     for (let wasKilled = true; wasKilled;) {
       await again();

@@ -342,7 +342,7 @@ export class OnlineUpdate implements EntryUpdater {
     }
   }
 
-  resumeInstallation(): Promise<PreparedInstall | undefined> {
+  resumeInstallation(): Promise<string | undefined> {
     return this.#installer.resumeInstallation();
   }
 

@@ -67,11 +67,16 @@ export class SmallClients {
     return this.#run(client, [], { SMALL_CLIENT: JSON.stringify(settings), ...env });
   }
 
-  /** Lets the worker of the install that was handed over last run (again), and answers how it ended. */
-  async runWorker(env: NodeJS.ProcessEnv): Promise<number | NodeJS.Signals> {
+  /** The folder of the install that was handed over last. */
+  async install(): Promise<string> {
     const state = await readFile(path.join(this.#updates, "release/state-v3.json"), "utf8");
-    const { installPlan } = JSON.parse(state) as { installPlan: string };
-    const args = ["install-worker.mjs", "plan.json"].map((name) => path.join(installPlan, name));
+    return (JSON.parse(state) as { installPlan: string }).installPlan;
+  }
+
+  /** Lets its worker run (again), and answers how it ended. */
+  async runWorker(env: NodeJS.ProcessEnv): Promise<number | NodeJS.Signals> {
+    const folder = await this.install();
+    const args = ["install-worker.mjs", "plan.json"].map((name) => path.join(folder, name));
     return this.#run(process.execPath, args, env);
   }
 

@@ -26,7 +26,7 @@ test("a client replaces itself with the newest release, and users start it as be
 test.for([
   ["a release that stays silent", "is silent", { HURRY: "20" }, "新版客户端未在规定时间内完成界面启动"],
   ["a release that ends at once", "crashes", {}, "新版客户端启动失败，退出码：3"],
-  ["a full disk", "comes up", { FULL_AT: "1" }, "ENOSPC: no space left"],
+  ["a full disk", "comes up", { FULL_AT: "1" }, "磁盘空间不足，请清理后重试"],
 ] as const)(
   "%s leaves users with the client that they had, which says so once",
   async ([, behaviour, trouble, reason]) => {

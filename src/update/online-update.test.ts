@@ -53,7 +53,7 @@ test("finds the newest release, fetches it step by step, and offers it again aft
   await server.close();
   expect(await later.updater.check(), "what is there can still be installed").toMatchObject({
     phase: "ready",
-    message: "fetch failed",
+    message: "连接中断，请稍后重试",
   });
 });
 
@@ -81,14 +81,12 @@ test("says what is wrong with the server, and never takes an old or a foreign re
   await rm(path.join(published, "manifest.json"));
   expect((await updater.check()).message).toBe("当前渠道尚未发布在线更新");
   await server.close();
-  const { states } = await (async () => {
-    const offline = open();
-    await offline.updater.check();
-    return offline;
-  })();
-  expect(states.map(({ phase, message }) => `${phase} ${message}`).slice(1, 3)).toEqual([
+  const offline = open();
+  await offline.updater.check();
+  expect(offline.states.map(({ phase, message }) => `${phase} ${message}`).slice(1)).toEqual([
     "checking 网络传输中断，正在自动重试（1/2）…",
     "checking 网络传输中断，正在自动重试（2/2）…",
+    "error 连接中断，请稍后重试",
   ]);
   expect(() => open({ deltaBaseURL: "http://127.0.0.1" })).toThrow("增量更新服务必须使用HTTPS");
 });

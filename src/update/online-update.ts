@@ -1,5 +1,6 @@
 import path from "node:path";
 import { errorCode, errorMessage, isMissing } from "../common/error-message.ts";
+import { failureText } from "../common/failure-text.ts";
 import { save } from "../common/save.ts";
 import { updateOrigin } from "../common/servers.ts";
 import type { Channel, EntryUpdater, UpdateState } from "./contract.ts";
@@ -152,7 +153,7 @@ export class OnlineUpdate implements EntryUpdater {
       try {
         return this.#show(await this.#server.newest(this.#running));
       } catch (error) {
-        return this.publish({ phase: before === "ready" ? "ready" : "error", message: errorMessage(error) });
+        return this.publish({ phase: before === "ready" ? "ready" : "error", message: failureText(error) });
       }
     });
   }
@@ -383,7 +384,7 @@ function failure(error: unknown, requiredBytes: number): Partial<UpdateState> {
       ? "下载已取消，可以重新下载更新"
       : code === "ENOSPC" && !(error instanceof SpaceError)
         ? "升级磁盘空间不足，已清理本次未完成下载。释放空间后点击“重试下载”。"
-        : reason;
+        : failureText(error);
   const space = error instanceof SpaceError ? error : undefined;
   return {
     message,

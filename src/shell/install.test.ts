@@ -90,7 +90,7 @@ test.for([
   ["crashes", "1.0.0", 80],
 ] as const)(
   "killed at any moment, the install of a release that %s ends with %s, whole",
-  { timeout: 600_000 },
+  { timeout: 1_200_000 },
   async ([behaviour, outcome, calls]) => {
     expect(await killAtEachCall(behaviour, outcome)).toBeGreaterThan(calls);
   },

@@ -1,7 +1,7 @@
 import path from "node:path";
 import type { App, Desktop, DesktopOptions } from "../platform/contract.ts";
 import type { ClientPages, StartupReceipt, UpdateModule } from "../update/contract.ts";
-import { prepareUpdates, Receipts, type PreparedUpdates } from "../update/update.ts";
+import { isInstalling, prepareUpdates, Receipts, type PreparedUpdates } from "../update/update.ts";
 import { configure, type ClientPaths } from "./client-paths.ts";
 import { bringForward } from "./bring-forward.ts";
 
@@ -37,6 +37,15 @@ export async function enter({ app, openDesktop, updates, start }: EntryOptions):
   let prepared: PreparedUpdates | undefined = {};
   try {
     const own = receipts.takeOwn();
+    const client = {
+      app: app.paths.app,
+      downloads: path.join(paths.smoke ? checkFolder(app) : app.paths.userData, "online-updates"),
+      installs: app.isPackaged && !paths.smoke,
+    };
+    if (client.installs && !own && (await isInstalling(client))) {
+      console.log("An update is being installed. It starts the client.");
+      return await app.exit(0);
+    }
     if (!paths.smoke && !(await app.lock({ updateStartup: own }))) {
       console.log("The client runs already; its window is in front now.");
       return await app.exit(0);
@@ -47,11 +56,9 @@ export async function enter({ app, openDesktop, updates, start }: EntryOptions):
     });
     if (updates)
       prepared = await prepareUpdates(updates, receipts, {
-        app: app.paths.app,
+        ...client,
         executable: app.paths.executable,
         version: app.version,
-        downloads: path.join(paths.smoke ? checkFolder(app) : app.paths.userData, "online-updates"),
-        installs: app.isPackaged && !paths.smoke,
         relaunch: (executable) => app.relaunch(executable, []),
       });
   } catch (error) {

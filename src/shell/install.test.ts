@@ -32,6 +32,7 @@ test.for([
   async ([, behaviour, trouble, reason]) => {
     const { clients, online } = await openClients(behaviour);
     expect(await clients.start("install", { ...online, ...watched, ...trouble })).toBe(0);
+    for (let impatience = 0; impatience < 3; impatience++) await clients.start();
     await clients.hears(RegExp(`1\\.0\\.0-1 is up: 新版客户端启动校验失败，已恢复上一版：${reason}\\n`));
     expect(await clients.wholeRelease()).toBe("1.0.0");
     await clients.start();

@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { randomBytes } from "node:crypto";
-import { copyFile, cp, open, readFile, writeFile } from "node:fs/promises";
-import { homedir } from "node:os";
+import { copyFile, cp, open, readFile, stat, writeFile } from "node:fs/promises";
+import { homedir, uptime } from "node:os";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { appFolder } from "../common/build.ts";
@@ -9,7 +9,7 @@ import { CLIENT_ARCHIVE, CLIENT_EXECUTABLE, type FileTable, RUN_SCRIPT } from ".
 import { missingIs } from "../common/error-message.ts";
 import { fieldsOf, textOf } from "../common/fields.ts";
 import { isInside, ordinaryFolder } from "../common/ordinary-path.ts";
-import { endTree } from "../common/process-tree.ts";
+import { endTree, isRunning } from "../common/process-tree.ts";
 import { isRelativeName } from "../common/relative-name.ts";
 import { save } from "../common/save.ts";
 import type { Channel } from "./contract.ts";
@@ -42,7 +42,7 @@ export interface InstallPlan extends ReleaseNumbers {
 /** The files of an install in its folder. */
 export const PLAN_FILE = "plan.json";
 export const RESULT_FILE = "result.json";
-export const PROGRESS_FILE = "progress.json";
+const PROGRESS_FILE = "progress.json";
 const BACKUP = "backup";
 const WORKER = "install-worker.mjs";
 
@@ -179,4 +179,16 @@ async function isReady(child: ChildProcess, status: string, logFile: string): Pr
     if (ended) throw ended;
   }
   throw new Error(`更新安装助手未就绪，客户端保持打开。请稍后重试，诊断见 ${logFile}`);
+}
+
+const LONGEST_WORK_MS = 10 * 60_000;
+
+/** Whether an install is replacing the client's files, or waits for the new client to come up. */
+export async function isAtWork(install: string): Promise<boolean> {
+  const file = path.join(install, PROGRESS_FILE);
+  const { phase, worker } = fieldsOf(await readMessage(file));
+  if (!["waiting_exit", "starting"].includes(textOf(phase))) return false;
+  if (typeof worker !== "number" || !isRunning(worker)) return false;
+  // Later, and after the machine has started anew, another process may have its number.
+  return Date.now() - (await stat(file)).mtimeMs < Math.min(LONGEST_WORK_MS, uptime() * 1000);
 }

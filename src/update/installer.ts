@@ -1,5 +1,4 @@
-import { lstat, readFile, stat } from "node:fs/promises";
-import { uptime } from "node:os";
+import { lstat, readFile } from "node:fs/promises";
 import path from "node:path";
 import { CLIENT_EXECUTABLE } from "../common/client-files.ts";
 import { errorMessage, missingIs } from "../common/error-message.ts";
@@ -8,20 +7,18 @@ import { fieldsOf, textOf } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { samePlace } from "../common/ordinary-path.ts";
 import { parseJson } from "../common/parse-json.ts";
-import { isRunning } from "../common/process-tree.ts";
 import type { Channel, UpdateState } from "./contract.ts";
 import { existingDirectory, verifyInstalledFiles } from "./file-guards.ts";
 import { hashOnce } from "./hash-threads.ts";
 import {
   installTarget,
+  isAtWork,
   launch,
   PLAN_FILE,
   prepare,
   type PreparedInstall,
-  PROGRESS_FILE,
   RESULT_FILE,
 } from "./install-plan.ts";
-import { readMessage } from "./read-message.ts";
 import { compare, compareRelease, type ReleaseNumbers } from "./release-manifest.ts";
 import {
   hasInstalled,
@@ -32,8 +29,6 @@ import {
 } from "./release-records.ts";
 import { RECEIPT_FILE } from "./startup-receipt.ts";
 import { isFolderOf } from "./update-folders.ts";
-
-const LONGEST_WORK_MS = 10 * 60 * 1000;
 
 export interface InstallerOptions {
   readonly records: ReleaseRecords;
@@ -96,18 +91,16 @@ export class Installer {
   }
 
   /** Goes on for an install that was interrupted: before every file was replaced, so that this client runs out of its
-   * stage, or before anybody knew whether its release comes up. Answers the install for which this client has to end. */
-  async resumeInstallation(): Promise<string | undefined> {
+   * stage, or before anybody knew whether its release comes up. */
+  async resumeInstallation(): Promise<PreparedInstall | undefined> {
     const { root, running, executable, publish } = this.#options;
     const before = await this.#records.readState();
     const { active, installPlan, stableExecutable } = before;
-    const work = installPlan && (await workOf(installPlan));
-    if (work === "waiting_exit") return installPlan; // it replaces files now, and then starts the client itself
-    if (work || !active || !installPlan || !stableExecutable || compareRelease(active, running) !== 0)
+    if (!active || !installPlan || !stableExecutable || compareRelease(active, running) !== 0)
       return undefined;
     const runsFromStage = samePlace(path.join(active.directory, "app", CLIENT_EXECUTABLE), executable);
     const isUnproven = samePlace(stableExecutable, executable) && !(await hasComeUp(installPlan));
-    if (!runsFromStage && !isUnproven) return undefined;
+    if (!(runsFromStage || isUnproven) || (await isAtWork(installPlan))) return undefined;
 
     const stage = await this.#records.verifyRecord(active);
     const interrupted = await findInterrupted(installPlan, root, stage, stableExecutable);
@@ -127,7 +120,7 @@ export class Installer {
       message: "正在自动完成上次未完成的安装，随后从原入口启动。",
       progress: 100,
     });
-    return plan.directory;
+    return plan;
   }
 
   async #launch(plan: PreparedInstall, otherwise: ReleaseRecord): Promise<void> {
@@ -284,16 +277,6 @@ async function findInterrupted(
 async function hasComeUp(install: string): Promise<boolean> {
   const has = (name: string) => fileExists(path.join(install, name));
   return !(await has(PLAN_FILE)) || (await has(RESULT_FILE)) || (await has(RECEIPT_FILE));
-}
-
-/** What the worker of an install is at; nothing when it has ended. */
-async function workOf(install: string): Promise<string | undefined> {
-  const file = path.join(install, PROGRESS_FILE);
-  const { phase, worker } = fieldsOf(await readMessage(file));
-  if (typeof worker !== "number" || !isRunning(worker)) return undefined;
-  const age = Date.now() - (await stat(file)).mtimeMs;
-  // Later, and after the machine has started anew, another process may have its number.
-  return age < Math.min(LONGEST_WORK_MS, uptime() * 1000) ? textOf(phase) : undefined;
 }
 
 /** Whether there is nothing more to learn of an install. */

@@ -343,7 +343,7 @@ export class OnlineUpdate implements EntryUpdater {
     }
   }
 
-  resumeInstallation(): Promise<string | undefined> {
+  resumeInstallation(): Promise<PreparedInstall | undefined> {
     return this.#installer.resumeInstallation();
   }
 

@@ -65,7 +65,7 @@ export interface ReleaseRecordsOptions {
 }
 
 const PENDING = "pending.json";
-const STATE = "state-v3.json";
+export const STATE = "state-v3.json";
 /** An older client's, whose shortcut may still lead to the stage that it names. */
 const OLD_STATE = "state.json";
 

@@ -2,6 +2,7 @@ import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { afterEach, expect, test, vi } from "vitest";
+import { BUILTIN_RELEASE } from "../common/client-files.ts";
 import { MemoryApp, MemoryDesktop } from "../platform/memory.ts";
 import type { EntryUpdater, UpdateModule, UpdateState } from "../update/contract.ts";
 import { enter, type ClientStart } from "./entry.ts";
@@ -100,6 +101,18 @@ test("a second start, an unfinished install and a newer release each end this pr
   expect((await start(older, { boot: () => "/new/tovik" })).client).toBeUndefined();
   expect(older.relaunched).toEqual([{ executable: "/new/tovik", args: [] }]);
   expect([second, resumed, older].map((app) => app.exitCode)).toEqual([0, 0, 0]);
+});
+
+test("a client whose files were replaced while it started begins anew, once", async () => {
+  const app = await installed();
+  const { executable } = app.paths;
+  const release = path.join(path.dirname(executable), BUILTIN_RELEASE);
+  await mkdir(path.dirname(release), { recursive: true });
+  await writeFile(release, '{ "version": "1.0.1" }');
+  expect((await start(app)).client).toBeUndefined();
+  expect(app.relaunched).toEqual([{ executable, args: [] }]);
+  expect((await start(app)).client).toBeDefined();
+  expect(app.relaunched).toHaveLength(1);
 });
 
 test("an installed client shows newer pages, any other its own", async () => {

@@ -1,7 +1,13 @@
 import path from "node:path";
 import type { App, Desktop, DesktopOptions } from "../platform/contract.ts";
 import type { ClientPages, StartupReceipt, UpdateModule } from "../update/contract.ts";
-import { isInstalling, prepareUpdates, Receipts, type PreparedUpdates } from "../update/update.ts";
+import {
+  isInstalling,
+  isReplaced,
+  prepareUpdates,
+  Receipts,
+  type PreparedUpdates,
+} from "../update/update.ts";
 import { configure, type ClientPaths } from "./client-paths.ts";
 import { bringForward } from "./bring-forward.ts";
 
@@ -21,6 +27,9 @@ export interface EntryOptions {
   /** Loads the main process and runs it. */
   readonly start: (client: ClientStart) => Promise<void>;
 }
+
+/** Set for a process that goes on for one whose files were replaced. There is no third. */
+const ANEW = "TOVIK_STARTED_ANEW";
 
 /** The first that runs: fixes the folders, keeps the client to one running instance, lets an interrupted update finish,
  * and only then starts the main process. */
@@ -42,10 +51,8 @@ export async function enter({ app, openDesktop, updates, start }: EntryOptions):
       downloads: path.join(paths.smoke ? checkFolder(app) : app.paths.userData, "online-updates"),
       installs: app.isPackaged && !paths.smoke,
     };
-    if (client.installs && !own && (await isInstalling(client))) {
-      console.log("An update is being installed. It starts the client.");
-      return await app.exit(0);
-    }
+    if (client.installs && !own && (await makesWay(app, client))) return await app.exit(0);
+    delete process.env[ANEW];
     if (!paths.smoke && !(await app.lock({ updateStartup: own }))) {
       console.log("The client runs already; its window is in front now.");
       return await app.exit(0);
@@ -72,6 +79,20 @@ export async function enter({ app, openDesktop, updates, start }: EntryOptions):
     paths,
     openDesktop: async (options) => (desktop = await openDesktop(options)),
   });
+}
+
+/** Whether an install starts the client by itself, or another process goes on for this one, whose files have become those
+ * of another release since it began. */
+async function makesWay(app: App, client: Parameters<typeof isInstalling>[0]): Promise<boolean> {
+  if (await isInstalling(client)) {
+    console.log("An update is being installed. It starts the client.");
+    return true;
+  }
+  const { executable } = app.paths;
+  if (process.env[ANEW] || !(await isReplaced(executable, app.version))) return false;
+  process.env[ANEW] = "1";
+  app.relaunch(executable, []);
+  return true;
 }
 
 /** Pages that can't be had are no reason not to start: the shipped ones serve as well. */

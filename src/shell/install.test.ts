@@ -19,7 +19,7 @@ async function openClients(behaviour?: string) {
 test("a client replaces itself with the newest release, and users start it as before", async () => {
   const { clients, online } = await openClients();
   expect(await clients.start("install", online)).toBe(0);
-  await clients.hears(/1\.0\.1-2 is up/);
+  await clients.hears(/1\.0\.1 is up/);
   expect(await clients.wholeRelease()).toBe("1.0.1");
 });
 
@@ -32,11 +32,11 @@ test.for([
   async ([, behaviour, trouble, reason]) => {
     const { clients, online } = await openClients(behaviour);
     expect(await clients.start("install", { ...online, ...watched, ...trouble })).toBe(0);
-    for (let impatience = 0; impatience < 3; impatience++) await clients.start();
-    await clients.hears(RegExp(`1\\.0\\.0-1 is up: 新版客户端启动校验失败，已恢复上一版：${reason}\\n`));
+    for (let impatience = 0; impatience < 3; impatience++) expect(await clients.start()).toBe(0);
+    await clients.hears(RegExp(`1\\.0\\.0 is up: 新版客户端启动校验失败，已恢复上一版：${reason}\\n`));
     expect(await clients.wholeRelease()).toBe("1.0.0");
     await clients.start();
-    await clients.hears(/1\.0\.0-1 is up: (更新已下载，重启后使用新版本|可检查客户端更新)\n$/);
+    await clients.hears(/1\.0\.0 is up: (更新已下载，重启后使用新版本|可检查客户端更新)\n$/);
   },
 );
 
@@ -56,7 +56,7 @@ test("a start while files are replaced leaves it to the install to start the cli
   expect(await clients.start()).toBe(0);
   await writeFile(progress, "");
   await clients.start();
-  await clients.hears(/killed at .+\n(\(ends\)\n)?1\.0\.1-2 is up: 可检查客户端更新\n$/);
+  await clients.hears(/killed at .+\n(\(ends\)\n)?1\.0\.1 is up: 可检查客户端更新\n$/);
   expect(await clients.wholeRelease()).toBe("1.0.1");
 });
 

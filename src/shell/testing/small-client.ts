@@ -1,8 +1,6 @@
 // A client that starts as the real one does and then has nothing but its updates. Tests pack it into releases, whose
 // archive is this program.
-import { appendFileSync, readFileSync } from "node:fs";
-import path from "node:path";
-import { BUILTIN_RELEASE } from "../../common/client-files.ts";
+import { appendFileSync } from "node:fs";
 import { openApp } from "../../platform/platform.ts";
 import { updates } from "../../update/update.ts";
 import { type ClientStart, enter } from "../entry.ts";
@@ -16,14 +14,13 @@ export interface SmallClientSettings {
   readonly task?: "install";
 }
 
-/** Each release's archive begins with its own. */
+/** Each release's archive begins with them. */
+declare const version: string;
 declare const behaviour: "comes up" | "crashes" | "is silent";
 
 const settings = JSON.parse(process.env["SMALL_CLIENT"] ?? "") as SmallClientSettings;
 process.env["SMALL_CLIENT"] = JSON.stringify({ ...settings, task: undefined }); // the next one's user just looks
-const builtin = readFileSync(path.join(path.dirname(process.execPath), BUILTIN_RELEASE), "utf8");
-const { version, revision } = JSON.parse(builtin) as { version: string; revision: number };
-const say = (text: string) => appendFileSync(settings.log, `${version}-${revision} ${text}\n`);
+const say = (text: string) => appendFileSync(settings.log, `${version} ${text}\n`);
 
 async function start({ hotReady, updater }: ClientStart): Promise<void> {
   if (behaviour === "crashes") process.exit(3);

@@ -53,7 +53,7 @@ export class SmallClients {
 
   async release(version: string, behaviour = "comes up"): Promise<void> {
     await this.maker.change({
-      [CLIENT_ARCHIVE]: `const behaviour = "${behaviour}";\n${this.#program}`,
+      [CLIENT_ARCHIVE]: `const version = "${version}", behaviour = "${behaviour}";\n${this.#program}`,
       [`resources/${version}.txt`]: "new in this release",
       "resources/changes.txt": version,
     });

@@ -284,6 +284,27 @@ test("layers are muted, tuned, added and removed; the last one stays", async () 
   await expect.poll(() => rows.count()).toBe(1);
 });
 
+test("layers of one id are changed one by one, and none is added that the host would drop", async () => {
+  const layers = Array.from({ length: 16 }, () => ({ ...LAYERS[1]!, id: "l1" }));
+  const recipe = { ...sound("x", "x").recipe!, layers };
+  await open({
+    library: { sounds: [sound("sfx-0000000a", "剑", { recipe })] },
+    answers: { "/api/render": rendering("layers") },
+  });
+  await page.click("[data-open-detail]");
+  const rows = page.locator(".layer-row");
+  await rows.nth(1).getByTitle("静音").click();
+  await eventually(() => page.sent("/api/render").length).toBe(1);
+  const muted = page.sent("/api/render")[0].recipe.layers.map((layer: { muted: boolean }) => layer.muted);
+  expect(muted.indexOf(true)).toBe(1);
+  expect(muted.lastIndexOf(true)).toBe(1);
+  await page.click("#add-synth-layer-btn");
+  await page.locator("#picker-synth-list .btn").first().click();
+  await eventually(() => toastOf(page).textContent()).toBe("最多可叠加 16 个图层");
+  await rows.nth(2).getByTitle("删除图层").click();
+  await expect.poll(() => rows.count()).toBe(15);
+});
+
 test("the agent refines the open sound; a result for the last one is dropped", async () => {
   const id = job(7, "running").id;
   const refined = {

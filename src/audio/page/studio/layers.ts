@@ -1,5 +1,19 @@
 import type { SampleEntry, SoundAnalysis, SoundLayer, SoundRecipe } from "../../contract.ts";
 
+/** The host renders no more. */
+export const MOST_LAYERS = 16;
+
+/** An agent may give several layers one id; whoever changed one of them would change them all. */
+export function withOwnIds(layers: readonly SoundLayer[]): readonly SoundLayer[] {
+  const taken = new Set<string>();
+  return layers.map((layer) => {
+    let { id } = layer;
+    for (let next = 2; taken.has(id); next++) id = `${layer.id}-${next}`;
+    taken.add(id);
+    return id === layer.id ? layer : { ...layer, id };
+  });
+}
+
 /** When a layer falls silent, in milliseconds. */
 function estimateLayerEndMs(layer: SoundLayer, samples: readonly SampleEntry[]): number {
   const start = layer.startMs || 0;

@@ -12,6 +12,7 @@ import type { Library } from "../library/library.ts";
 import type { PageState } from "../state.ts";
 import type { PageStore } from "../store.ts";
 import { mergeTags, parseExtraTags, toggled } from "../tags.ts";
+import { MOST_LAYERS, withOwnIds } from "./layers.ts";
 
 export const STUDIO_DIALOG = "detail-studio-dialog";
 /** Each sound is saved by itself: a slow one holds up no other. */
@@ -84,7 +85,8 @@ export class Studio {
   }
 
   /** Puts a whole recipe into the studio. */
-  #lay(recipe: SoundRecipe, selectedLayerId: string | undefined, more: Partial<PageState>): void {
+  #lay(given: SoundRecipe, selectedLayerId: string | undefined, more: Partial<PageState>): void {
+    const recipe = { ...given, layers: withOwnIds(given.layers) };
     const recipeLoads = this.#store.state.recipeLoads + 1;
     this.#store.set({ recipe, selectedLayerId, recipeLoads, ...more });
   }
@@ -159,6 +161,8 @@ export class Studio {
   addLayer(layer: SoundLayer): void {
     const { recipe } = this.#store.state;
     if (!recipe) return;
+    if (recipe.layers.length >= MOST_LAYERS)
+      return toast(`最多可叠加 ${MOST_LAYERS} 个图层`, { tone: "warn" });
     this.change({ layers: [...recipe.layers, layer] });
     this.selectLayer(layer.id);
     this.scheduleRender(true);

@@ -418,6 +418,34 @@ test("a new sound begins with a sentence, another sound or a sample", async () =
   });
 });
 
+test("a new sound that took long leaves alone what the user does by now", async () => {
+  await open({ answers: { "/api/bgm/variations": refuse("音乐与模板引擎处理超时") } });
+  const late = page.hold("/api/sounds/save");
+  await page.click("#new-sound-btn");
+  await page.click('[data-create-mode="blank"]');
+  await page.click("#create-submit-btn");
+  await late.asked;
+  await page.keyboard.press("Escape");
+  await page.click('[data-open-detail="demo-sfx-ui"]');
+  await late.answer({ sound: sound("sfx-000000aa", "新建分层音效") });
+  await eventually(() => toastOf(page).textContent()).toBe("已创建音效“新建分层音效”");
+  await expect.poll(() => page.inputValue("#sound-name")).toBe("玉磬确认");
+  await page.keyboard.press("Escape");
+
+  const suite = page.hold("/api/bgm/variations");
+  await page.click("#new-bgm-btn");
+  await page.click('[data-bgm-mode="suite"]');
+  await page.click("#bgm-create-submit");
+  await suite.asked;
+  await page.keyboard.press("Escape");
+  await page.click("#new-bgm-btn");
+  await page.fill("#bgm-create-name", "雪夜");
+  await suite.answer(refuse("音乐与模板引擎处理超时"));
+  await eventually(() => toastOf(page).textContent()).toBe("音乐与模板引擎处理超时");
+  await expect.poll(() => page.isVisible("#bgm-create-error")).toBe(false);
+  await expect.poll(() => page.inputValue("#bgm-create-name")).toBe("雪夜");
+});
+
 test("a plan holds only for the request that it was made from", async () => {
   const items = ["起手", "爆发", "命中"].map((name) => ({ name, type: "one-shot", prompt: name }));
   await open({ answers: { "/api/hq/plan": { items }, "/api/hq/generate": { jobs: [job(1, "queued")] } } });

@@ -1,4 +1,3 @@
-import { errorMessage } from "../../../common/error-message.ts";
 import { dialogOf } from "../../../common/page/dialog-view.ts";
 import { choose, field, textIn } from "../../../common/page/form-fields.ts";
 import { post } from "../../../common/page/host.ts";
@@ -12,6 +11,7 @@ import type { BgmCreateMode, Quality } from "../state.ts";
 import type { PageStore } from "../store.ts";
 import type { CreateDialog } from "./create-dialog.ts";
 import type { HighQuality } from "./high-quality.ts";
+import { submitDialog } from "./submit-dialog.ts";
 
 export const BGM_DIALOG = "create-bgm-dialog";
 export const BGM_SUBMIT = "bgm-create-submit";
@@ -107,7 +107,7 @@ export class BgmDialog {
   async submitCreateBgmDialog(): Promise<void> {
     const { bgmCreateMode: mode, bgmImageBase64, bgmImageFilename } = this.#store.state;
     this.#store.say(BGM_ERROR);
-    if (mode === "suite") return this.#submit(() => this.#deriveSuite());
+    if (mode === "suite") return this.#submit((close) => this.#deriveSuite(close));
     const prompt = textIn("bgm-create-prompt");
     const withPicture = mode === "image" && bgmImageBase64 !== "";
     if (!prompt && !withPicture)
@@ -115,7 +115,7 @@ export class BgmDialog {
         BGM_ERROR,
         mode === "image" ? "请上传一张参考图片，或输入画面情绪与编曲描述" : "请输入你想要生成的 BGM 编曲描述",
       );
-    await this.#submit(async () => {
+    await this.#submit(async (close) => {
       const job = await post<AudioJob>("/api/bgm/ai-generate", {
         name: textIn("bgm-create-name"),
         category: field("bgm-create-category").value,
@@ -126,32 +126,25 @@ export class BgmDialog {
         imageFilename: withPicture ? bgmImageFilename : "",
       });
       this.#jobs.add(job);
-      this.#done(`「${job.name}」已加入制作任务与右侧全局任务栏（共 5 步）`);
+      this.#done(`「${job.name}」已加入制作任务与右侧全局任务栏（共 5 步）`, close);
     });
   }
 
-  async #submit(work: () => Promise<void>): Promise<void> {
-    await this.#store.during(BGM_SUBMIT, async () => {
-      try {
-        await work();
-      } catch (error) {
-        this.#store.say(BGM_ERROR, errorMessage(error));
-      }
-    });
+  #submit(work: (close: () => boolean) => Promise<void>): Promise<void> {
+    return submitDialog(this.#store, { id: BGM_DIALOG, submit: BGM_SUBMIT, error: BGM_ERROR }, work);
   }
 
-  async #deriveSuite(): Promise<void> {
+  async #deriveSuite(close: () => boolean): Promise<void> {
     const id = field("bgm-suite-source").value;
     if (!id) throw new Error("请先选择一个源 BGM 模板");
     const source = this.#store.state.bgm.find((piece) => piece.id === id);
     const { variations } = await post<Suite>("/api/bgm/variations", { id });
     await this.#library.reloadQuietly();
-    this.#done(`已基于「${source?.name ?? id}」离线生成 ${variations.length} 首变奏套件`);
+    this.#done(`已基于「${source?.name ?? id}」离线生成 ${variations.length} 首变奏套件`, close);
   }
 
-  #done(message: string): void {
-    dialogOf(BGM_DIALOG).close();
-    this.#library.switchView("bgm");
+  #done(message: string, close: () => boolean): void {
+    if (close()) this.#library.switchView("bgm");
     toast(message, { tone: "good" });
   }
 

@@ -1,5 +1,4 @@
 import { errorMessage } from "../../../common/error-message.ts";
-import { dialogOf } from "../../../common/page/dialog-view.ts";
 import { choose, field, textIn } from "../../../common/page/form-fields.ts";
 import { post } from "../../../common/page/host.ts";
 import { toast } from "../../../common/page/toast.ts";
@@ -13,10 +12,12 @@ import type { Studio } from "../studio/studio.ts";
 import { mergeTags } from "../tags.ts";
 import type { HighQuality } from "./high-quality.ts";
 import { blankRecipe, newRecipeId, type Wish } from "./new-recipe.ts";
+import { submitDialog } from "./submit-dialog.ts";
 
 export const CREATE_DIALOG = "create-sound-dialog";
 export const CREATE_SUBMIT = "create-submit-btn";
 export const CREATE_ERROR = "create-error";
+export const SUBMITTED = { id: CREATE_DIALOG, submit: CREATE_SUBMIT, error: CREATE_ERROR };
 const DESCRIPTION = "create-ai-prompt";
 
 /** Where a new sound begins: a description for the agent, a copy of another sound, or one blank layer. */
@@ -113,26 +114,22 @@ export class CreateDialog {
 
   async submitCreateDialog(): Promise<void> {
     const { createQuality, createMode, createTags, createSeedSample } = this.#store.state;
-    if (createQuality === "hq") return this.#hq.submitHqCreate(CREATE_SUBMIT);
+    if (createQuality === "hq") return this.#hq.submitHqCreate();
     this.#store.say(CREATE_ERROR);
     const wish: Wish = {
       name: textIn("create-name"),
       category: field("create-category").value || "impact",
       tags: mergeTags(createTags, field("create-tag-input").value),
     };
-    await this.#store.during(CREATE_SUBMIT, async () => {
-      try {
-        if (createMode === "ai") await this.#order(wish);
-        else
-          await this.#build(createMode === "preset" ? this.#copy(wish) : blankRecipe(wish, createSeedSample));
-      } catch (error) {
-        this.#store.say(CREATE_ERROR, errorMessage(error, "创建失败"));
-      }
+    await submitDialog(this.#store, { ...SUBMITTED, otherwise: "创建失败" }, async (close) => {
+      if (createMode === "ai") return this.#order(wish, close);
+      const recipe = createMode === "preset" ? this.#copy(wish) : blankRecipe(wish, createSeedSample);
+      await this.#build(recipe, close);
     });
   }
 
   /** The agent designs the sound in a job of its own; nobody waits for it here. */
-  async #order(wish: Wish): Promise<void> {
+  async #order(wish: Wish, close: () => boolean): Promise<void> {
     const prompt = textIn(DESCRIPTION);
     if (!prompt) throw new Error("请输入你想要生成的音效描述");
     const job = await post<AudioJob>("/api/ai/generate", {
@@ -142,7 +139,7 @@ export class CreateDialog {
       autoSave: true,
     });
     this.#jobs.add(job);
-    dialogOf(CREATE_DIALOG).close();
+    close();
     toast(`已加入制作任务「${job.name}」，可在右侧全局任务栏或“制作任务”中查看 5 步进度`, { tone: "good" });
   }
 
@@ -153,11 +150,11 @@ export class CreateDialog {
     return { ...source.recipe, ...wish, id: newRecipeId(), name: wish.name || `${source.name}（副本）` };
   }
 
-  async #build(recipe: SoundRecipe): Promise<void> {
+  async #build(recipe: SoundRecipe, close: () => boolean): Promise<void> {
     const { sound } = await post<{ sound: ListedSound }>("/api/sounds/save", { recipe });
     await this.#library.reloadQuietly();
-    dialogOf(CREATE_DIALOG).close();
+    const isAwaited = close(); // else another sound may be open in the studio by now
     toast(`已创建音效“${sound.name}”`, { tone: "good" });
-    this.#studio.openDetailStudio(sound);
+    if (isAwaited) this.#studio.openDetailStudio(sound);
   }
 }

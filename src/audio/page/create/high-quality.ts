@@ -1,6 +1,5 @@
 import { background } from "../../../common/background.ts";
 import { errorMessage } from "../../../common/error-message.ts";
-import { dialogOf } from "../../../common/page/dialog-view.ts";
 import { field, textIn } from "../../../common/page/form-fields.ts";
 import { api, post } from "../../../common/page/host.ts";
 import { isTooLarge, readClipboardImageFiles, readPicture } from "../../../common/page/pictures.ts";
@@ -9,7 +8,8 @@ import type { AudioJob, CrossRefCatalog, HqStatus, PlannedItem, Reference } from
 import type { Jobs } from "../jobs/jobs.ts";
 import type { HqKind, HqState, SelectedRef } from "../state.ts";
 import type { PageStore } from "../store.ts";
-import { CREATE_DIALOG, CREATE_ERROR } from "./create-dialog.ts";
+import { CREATE_ERROR, SUBMITTED } from "./create-dialog.ts";
+import { submitDialog } from "./submit-dialog.ts";
 
 const MOST_REFS = 6;
 const MOST_IMAGES = 4;
@@ -118,8 +118,7 @@ export class HighQuality {
     });
   }
 
-  /** `control` is the button that submits the dialog. */
-  async submitHqCreate(control: string): Promise<void> {
+  async submitHqCreate(): Promise<void> {
     this.#store.say(CREATE_ERROR);
     const { status, plannedItems } = this.#store.state.hq;
     if (!status.available) {
@@ -132,19 +131,14 @@ export class HighQuality {
         CREATE_ERROR,
         "请用自然语言输入想要的音效或背景音乐要求，或先选择参考作品 / 上传参考图",
       );
-    await this.#store.during(control, async () => {
-      try {
-        const { jobs } = await post<{ jobs: readonly AudioJob[] }>("/api/hq/generate", {
-          ...payload,
-          ...(plannedItems?.length && { plannedItems }),
-        });
-        this.change();
-        await this.#jobs.refreshJobs();
-        dialogOf(CREATE_DIALOG).close();
-        toast(`已提交 ${jobs.length} 个高品质任务，生成后自动下载入库`, { tone: "good" });
-      } catch (error) {
-        this.#store.say(CREATE_ERROR, errorMessage(error, "提交高品质生成任务失败"));
-      }
+    await submitDialog(this.#store, { ...SUBMITTED, otherwise: "提交高品质生成任务失败" }, async (close) => {
+      const { jobs } = await post<{ jobs: readonly AudioJob[] }>("/api/hq/generate", {
+        ...payload,
+        ...(plannedItems?.length && { plannedItems }),
+      });
+      if (close()) this.change();
+      toast(`已提交 ${jobs.length} 个高品质任务，生成后自动下载入库`, { tone: "good" });
+      await this.#jobs.refreshJobs();
     });
   }
 

@@ -446,6 +446,25 @@ test("a new sound that took long leaves alone what the user does by now", async 
   await expect.poll(() => page.inputValue("#bgm-create-name")).toBe("雪夜");
 });
 
+test("a library that was read before a change doesn't take the change back", async () => {
+  const [first, ...others] = LIBRARY.sounds;
+  const gone = { ...first!, deleted: true };
+  await open({ answers: { "/api/bgm/meta": {}, "/api/sounds/meta": { sound: gone } } });
+  const cards = await page.locator(".audio-card").count();
+  page.answer({ "/api/bootstrap": { ...LIBRARY, sounds: [gone, ...others] } });
+  const early = page.hold("/api/bootstrap");
+  await page.click('[data-view="bgm"]');
+  await page.locator(".bgm-card .card-fav-btn").first().click();
+  await early.asked;
+  await page.click('[data-view="sounds"]');
+  await card(gone.id).getByTitle("收藏").click();
+  await expect.poll(() => page.locator(".audio-card").count()).toBe(cards - 1);
+  await early.answer(LIBRARY);
+  await eventually(() => page.sent("/api/bootstrap").length).toBe(3);
+  await drawn();
+  await expect.poll(() => page.locator(".audio-card").count()).toBe(cards - 1);
+});
+
 test("a plan holds only for the request that it was made from", async () => {
   const items = ["起手", "爆发", "命中"].map((name) => ({ name, type: "one-shot", prompt: name }));
   await open({ answers: { "/api/hq/plan": { items }, "/api/hq/generate": { jobs: [job(1, "queued")] } } });

@@ -26,6 +26,8 @@ export class Library {
   readonly #needs: LibraryNeeds;
   #asked = 0;
   #taken = 0;
+  /** Counts what was changed in the page's own list: an answer that was on its way then doesn't know it. */
+  #changes = 0;
 
   constructor(store: PageStore, needs: LibraryNeeds) {
     this.#store = store;
@@ -56,9 +58,11 @@ export class Library {
   /** Loads everything again. An answer that was overtaken by a newer one is dropped. */
   async reloadBootstrap(): Promise<void> {
     const number = ++this.#asked;
+    const changes = this.#changes;
     const takeJobs = this.#needs.expectJobs();
     const answer = await api<Bootstrap>("/api/bootstrap");
     if (number < this.#taken) return;
+    if (changes !== this.#changes) return this.reloadBootstrap();
     this.#taken = number;
     const { state } = this.#store;
     this.#store.set({
@@ -128,6 +132,7 @@ export class Library {
       tags?: readonly string[];
       categories?: readonly Category[];
     }>("/api/sounds/meta", { id, ...patch });
+    this.#changes++;
     const { state } = this.#store;
     this.#store.set({
       ...(tags && { tags: keepUnchanged(state.tags, tags) }),
@@ -156,6 +161,7 @@ export class Library {
   permanentDeleteSound({ id, name }: ListedSound): void {
     const work = async () => {
       await post("/api/sounds/delete", { id, soft: false });
+      this.#changes++;
       this.#store.set({ sounds: this.#store.state.sounds.filter((sound) => sound.id !== id) });
       toast(`已彻底删除“${name}”`);
     };

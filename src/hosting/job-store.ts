@@ -197,7 +197,7 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
     if (waited) this.change(job, {});
   }
 
-  /** The newest jobs of an account. */
+  /** The newest jobs of an account, in the folder that the user has chosen for its files by now. */
   async list(root: string, owner?: string): Promise<readonly (Job | Stored)[]> {
     const { folder: name, isId, isPassing } = this.#kind;
     const folder = path.join(root, name);
@@ -213,14 +213,15 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
           rmdir(path.dirname(fileOf(id))).catch(() => undefined); // it holds something
     const jobs = new Map<string, Job | Stored>();
     for (const job of facts.values()) if (job) jobs.set(job.id, this.#asLeft(job));
-    for (const job of this.jobs.values()) if (!owner || job.owner === owner) jobs.set(job.id, job);
+    for (const job of this.jobs.values())
+      if (job.root === root && (!owner || job.owner === owner)) jobs.set(job.id, job);
     return [...jobs.values()].sort(newestFirst).slice(0, LISTED);
   }
 
   /** The job in this process, else what its file says. */
   async find(root: string, owner: string | undefined, id: string): Promise<Job | Stored | undefined> {
     const held = this.jobs.get(id);
-    if (held && (!owner || held.owner === owner)) return held;
+    if (held?.root === root && (!owner || held.owner === owner)) return held;
     const stored = await this.read(root, id);
     return stored && this.#asLeft(stored);
   }

@@ -1,10 +1,11 @@
 import { existsSync } from "node:fs";
-import { mkdir, readdir, readFile, symlink, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, rename, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { deferred } from "../../common/deferred.ts";
 import { eventually } from "../../common/testing/eventually.ts";
 import { FakeAgent } from "../../common/testing/fake-agent.ts";
+import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
 import type { SlotGate } from "../../hosting/run-in-slot.ts";
 import { openAudio } from "../testing/open-audio.ts";
 
@@ -90,6 +91,23 @@ test("a picture becomes music; a retry brings the picture along", async () => {
   const done = await ended(again.id);
   expect(done.bgmSpec.tags).toEqual(["BGM", "无缝循环", "以图生乐"]);
   expect((await call("/api/bgm")).body.bgm.map(({ id }: any) => id)).toContain(done.resultBgmId);
+});
+
+test("jobs go with the account's files, pictures included", async () => {
+  const { agent, call, ended, host, root } = await withAgent();
+  const imageBase64 = Buffer.from("picture").toString("base64");
+  const { id } = (await call("/api/bgm/ai-generate", { imageBase64 })).body;
+  agent.end((await agent.turn()).threadId, "failed");
+  await ended(id);
+  const listed = async () => (await call("/api/ai/jobs")).body.jobs.map((job: { id: string }) => job.id);
+  await host.stop();
+  host.storage = await temporaryFolder();
+  await host.start("one");
+  expect(await listed()).toEqual([]);
+  await rename(path.join(root, "ai-jobs"), path.join(host.userRoot("one"), "ai-jobs"));
+  expect(await listed()).toEqual([id]);
+  await call(`/api/ai/jobs/${id}/retry`, {});
+  expect(await readFile((await agent.turn(2)).images[0] ?? "", "utf8")).toBe("picture");
 });
 
 test("whatever ends the agent's turn ends the job in its own words", async () => {

@@ -142,10 +142,11 @@ function parsed(text: string): unknown {
   }
 }
 
-/** The analysis in an engine's answer, or in one entry of a batch's. */
+/** The analysis in an engine's answer, in one entry of a batch's, or in a stored record. */
 export const analysisOf = (answer: unknown, field = "analysis"): SoundAnalysis | undefined => {
   const { [field]: analysis } = fieldsOf(answer);
-  return typeof fieldsOf(analysis)["durationSec"] === "number" ? (analysis as SoundAnalysis) : undefined;
+  const { durationSec, waveform = [] } = fieldsOf(analysis);
+  return typeof durationSec === "number" && Array.isArray(waveform) ? (analysis as SoundAnalysis) : undefined;
 };
 
 /** The analyses of a batch by the id of what was rendered. */

@@ -1,6 +1,7 @@
 import { readdir, readFile, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
+import { save } from "../../common/save.ts";
 import { python } from "../../common/testing/python.ts";
 import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
 import { setMood } from "../testing/fake-engine.ts";
@@ -201,6 +202,28 @@ test("a damaged music record is left out, and the workshop opens", async () => {
   for (const [index, text] of damaged.entries()) await writeFile(path.join(root, `bgm/${index}.json`), text);
   const { status, body } = await call("/api/bootstrap");
   expect([status, body.bgm.map(({ id }: { id: string }) => id)]).toEqual([200, ["mine"]]);
+});
+
+test("a record that is damaged in part keeps its audio, and nothing that the page could not show", async () => {
+  const { call, root } = await openAudio();
+  await call("/api/sounds/save", { recipe: { id: "mine", layers } });
+  await call("/api/bgm/save", { spec: { ...score, id: "mine" } });
+  const wavFile = "mine.wav";
+  for (const [file, content] of [
+    [
+      "sounds/mine.json",
+      { id: "mine", wavFile, analysis: { durationSec: null }, recipe: { layers: [null] } },
+    ],
+    ["bgm/mine.json", { id: "mine", wavFile, analysis: { durationSec: 1, waveform: "x" } }],
+    ["custom-samples/index.json", { samples: [{ id: "mine", waveform: null }] }],
+  ] as const)
+    await save(path.join(root, file), content);
+  const { sounds, bgm, samples } = (await call("/api/bootstrap")).body;
+  const mine = (list: { id: string }[]) => list.find(({ id }) => id === "mine");
+  expect(mine(sounds)).toMatchObject({ recipe: { layers: [] } });
+  expect(mine(sounds)).not.toHaveProperty("analysis");
+  expect(mine(bgm)).toMatchObject({ analysis: null });
+  expect(mine(samples)).toMatchObject({ tags: [], durationSec: 0, waveform: [] });
 });
 
 test("a sample is imported only when it can be heard", async () => {

@@ -33,7 +33,7 @@ const isText = (value: unknown) => typeof value === "string" && value !== "";
 
 const recordIn = (document: unknown): BgmRecord | undefined =>
   isFields(document) && isText(document["id"]) && isText(document["wavFile"])
-    ? (document as unknown as BgmRecord)
+    ? ({ ...document, analysis: analysisOf(document) } as unknown as BgmRecord)
     : undefined;
 
 interface SaveBgmOptions {

@@ -1,7 +1,7 @@
 import { copyFile, mkdir, readFile, rm, stat, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
-import { fieldsOf, isFields, listOf } from "../../common/fields.ts";
+import { fieldsOf, isFields, listOf, numberOf } from "../../common/fields.ts";
 import { parseJson } from "../../common/parse-json.ts";
 import { lockFile, save } from "../../common/save.ts";
 import type { RunningWork } from "../../hosting/running-work.ts";
@@ -136,5 +136,11 @@ async function readIndex(folder: string, scope: "cc0" | "custom"): Promise<Sampl
   // Other members pass through as they are: the page and later clients may know them.
   return listOf(fieldsOf(parseJson(text))["samples"])
     .filter(isFields)
-    .map((sample) => ({ ...(sample as unknown as SampleEntry), scope }));
+    .map((sample) => ({
+      ...(sample as unknown as SampleEntry),
+      tags: listOf(sample["tags"]).map(asText),
+      durationSec: numberOf(sample["durationSec"]),
+      waveform: listOf(sample["waveform"]) as readonly number[],
+      scope,
+    }));
 }

@@ -1,7 +1,7 @@
 import { copyFile, mkdir, readdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
-import { fieldsOf, isFields } from "../../common/fields.ts";
+import { fieldsOf, isFields, listOf } from "../../common/fields.ts";
 import { fileExists } from "../../common/file-exists.ts";
 import { FileFacts } from "../../common/file-facts.ts";
 import { cut } from "../../common/model/cut.ts";
@@ -16,7 +16,7 @@ import type {
   SoundRecipe,
   SoundRecord,
 } from "../contract.ts";
-import { analysesById, Workplace } from "../engines.ts";
+import { analysesById, analysisOf, Workplace } from "../engines.ts";
 import { asText, normalizeTagList, randomHex, within } from "../values.ts";
 import type { Workbench } from "../workbench.ts";
 import { BUILTIN_DEFAULT_TAGS } from "./catalogue.ts";
@@ -293,8 +293,17 @@ export class SoundLibrary {
   }
 }
 
-const recordIn = (document: unknown): SoundRecord | undefined =>
-  isFields(document) && asText(document["id"]) ? (document as unknown as SoundRecord) : undefined;
+/** A record without those parts that are damaged: its audio can still be heard. */
+function recordIn(document: unknown): SoundRecord | undefined {
+  if (!isFields(document) || !asText(document["id"])) return undefined;
+  const { recipe } = document;
+  const layers = listOf(fieldsOf(recipe)["layers"]).filter(isFields);
+  const whole = {
+    analysis: analysisOf(document),
+    recipe: isFields(recipe) ? { ...recipe, layers } : undefined,
+  };
+  return { ...document, ...whole } as unknown as SoundRecord;
+}
 
 function checkId(id: string): void {
   if (!/^[a-z0-9-]{1,80}$/.test(id)) throw new Error("无效音效编号");

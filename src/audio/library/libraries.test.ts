@@ -51,6 +51,22 @@ test("a sound is saved, edited, put into the trash and removed; its page data fo
     expect((await call("/api/sounds/meta", body)).body).toEqual({ error });
 });
 
+test("a sound that is taken back while the trash is emptied stays", async () => {
+  const { call } = await openAudio();
+  const ids = ["a", "b", "c", "d"];
+  for (const id of ids) {
+    await call("/api/sounds/save", { recipe: { id, layers } });
+    await call("/api/sounds/delete", { id, soft: true });
+  }
+  const [{ body }] = await Promise.all([
+    call("/api/sounds/empty-trash", {}),
+    call("/api/sounds/meta", { id: "a", deleted: false }), // the oldest is removed last
+  ]);
+  expect(body.removed.toSorted()).toEqual(["b", "c", "d"]);
+  const { sounds } = (await call("/api/bootstrap")).body;
+  expect(sounds.find(({ id }: { id: string }) => id === "a")).toMatchObject({ deleted: false });
+});
+
 test("a render that dies leaves the old audio, and what the user did meanwhile is kept", async () => {
   const { call, engine, root, host } = await openAudio();
   const { sound } = (await call("/api/sounds/save", { recipe: { id: "mine", layers } })).body;

@@ -228,23 +228,23 @@ export class SoundLibrary {
       await this.updateSoundMeta(root, { id, deleted: true });
       return { deleted: id, soft: true };
     }
-    return lockSounds(root, async () => {
-      for (const ending of ["json", "wav", "ogg"])
-        await rm(path.join(soundsFolder(root), `${id}.${ending}`), { force: true });
-      const taxonomy = await loadTaxonomy(root);
-      const { [id]: gone, ...soundMeta } = taxonomy.soundMeta;
-      if (gone) await saveTaxonomy(root, { ...taxonomy, soundMeta });
-      return { deleted: id };
-    });
+    await lockSounds(root, () => removeSound(root, id));
+    return { deleted: id };
   }
 
   async emptyTrash(root: string): Promise<{ readonly removed: readonly string[] }> {
     const removed: string[] = [];
-    for (const { id, deleted, builtin } of await this.listSounds(root))
-      if (deleted && !builtin) {
-        await this.deleteSound(root, id);
+    const trash = (await this.listSounds(root)).filter(({ deleted, builtin }) => deleted && !builtin);
+    for (const { id } of trash) {
+      checkId(id);
+      await lockSounds(root, async () => {
+        const [record, taxonomy] = await Promise.all([readSound(root, id), loadTaxonomy(root)]);
+        const { deleted } = { ...record, ...overlayOf(taxonomy, id) };
+        if (!deleted) return; // the user has just taken it back
+        await removeSound(root, id);
         removed.push(id);
-      }
+      });
+    }
     return { removed };
   }
 
@@ -343,6 +343,14 @@ function listed(record: SoundRecord, taxonomy: Taxonomy, allowed: ReadonlySet<st
     builtin: record.builtin === true,
     audioUrl: soundUrl(wavOf(record), record.updatedAt || 1),
   };
+}
+
+async function removeSound(root: string, id: string): Promise<void> {
+  for (const ending of ["json", "wav", "ogg"])
+    await rm(path.join(soundsFolder(root), `${id}.${ending}`), { force: true });
+  const taxonomy = await loadTaxonomy(root);
+  const { [id]: gone, ...soundMeta } = taxonomy.soundMeta;
+  if (gone) await saveTaxonomy(root, { ...taxonomy, soundMeta });
 }
 
 type Edit = { -readonly [Field in keyof SoundOverlay]: SoundOverlay[Field] };

@@ -112,6 +112,7 @@ export function topBarView(state: PageState, units: Units): TemplateResult {
       id="import-sample-btn"
       class="btn quiet fold"
       title="导入模板"
+      ?disabled=${busy.has("import-sample-btn")}
       aria-busy=${busy.has("import-sample-btn")}
       @click=${() => field("import-sample-input").click()}
     >

@@ -379,6 +379,17 @@ test("sounds are exported and heard under their own names", async () => {
   await expect.poll(() => page.locator("dialog[open]").getAttribute("id")).toBe("create-sound-dialog");
 });
 
+test("what is exported right after a change has the change in it", async () => {
+  await open();
+  await page.click('[data-open-detail="sfx-0000000a"]');
+  const render = page.hold("/api/render");
+  await setSlider("#master-reverb", 0.4);
+  const fetched = page.waitForRequest(/download=1/);
+  await page.click("#export-wav-btn");
+  await render.answer(rendering("changed"));
+  expect((await fetched).url()).toContain("/renders/previews/changed.wav");
+});
+
 test("a new sound begins with a sentence, another sound or a sample", async () => {
   await open({
     answers: {

@@ -44,6 +44,8 @@ export class Studio {
   /** Counts render requests: only the latest is heard. */
   #renderSeq = 0;
   #renderTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Ends with the latest render. */
+  #rendering = Promise.resolve();
 
   constructor(store: PageStore, library: Library, jobs: Jobs, players: Players) {
     this.#store = store;
@@ -112,9 +114,15 @@ export class Studio {
   }
 
   exportWav(): void {
-    const { audioUrl, recipe } = this.#store.state;
-    if (!audioUrl) return;
-    const work = () => saveAs(`${audioUrl.split("?")[0]}?download=1`, `${recipe?.name || "sound"}.wav`);
+    const { audioUrl: before, recipe } = this.#store.state;
+    if (!before) return;
+    const opening = this.#opening;
+    const work = async () => {
+      // What was changed last belongs into the file.
+      await (this.#renderTimer ? this.renderCurrentPreview() : this.#rendering);
+      const audioUrl = opening === this.#opening ? this.#store.state.audioUrl : before;
+      await saveAs(`${audioUrl.split("?")[0]}?download=1`, `${recipe?.name || "sound"}.wav`);
+    };
     telling(this.#store.during("export-wav-btn", work), "导出失败：");
   }
 
@@ -187,7 +195,11 @@ export class Studio {
     this.#renderTimer = setTimeout(() => this.renderCurrentPreview(), immediate ? 10 : RENDER_MS);
   }
 
-  async renderCurrentPreview(): Promise<void> {
+  renderCurrentPreview(): Promise<void> {
+    return (this.#rendering = this.#render());
+  }
+
+  async #render(): Promise<void> {
     const { recipe } = this.#store.state;
     if (!recipe) return;
     const number = this.#dropRenders();
@@ -209,6 +221,8 @@ export class Studio {
   /** Takes back the planned render; the answers of earlier ones come too late. */
   #dropRenders(): number {
     clearTimeout(this.#renderTimer);
+    this.#renderTimer = undefined;
+    this.#rendering = Promise.resolve();
     return ++this.#renderSeq;
   }
 

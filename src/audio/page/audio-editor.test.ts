@@ -185,6 +185,19 @@ test("a finished job is told once, whichever answer brings it first", async () =
   await expect.poll(() => page.locator(".task-card-error").innerText()).toBe("没有回应");
 });
 
+test("tasks that were continued or deleted outside of the page show in it", async () => {
+  await open({ library: { jobs: [job(1, "interrupted"), job(2, "completed")] } });
+  const focus = () => page.evaluate(() => dispatchEvent(new Event("focus")));
+  page.answer({ "/api/ai/jobs": { jobs: [job(1, "running"), job(2, "completed")] } });
+  await focus();
+  await page.waitForSelector('.audio-task-card[data-status="running"]');
+  const [, ...sounds] = LIBRARY.sounds;
+  const left = { jobs: [job(1, "interrupted")] };
+  page.answer({ "/api/ai/jobs": left, "/api/bootstrap": { ...LIBRARY, ...left, sounds } });
+  await focus();
+  await expect.poll(() => card(LIBRARY.sounds[0]!.id).count()).toBe(0);
+});
+
 test("a late save says nothing about the sound that was opened since", async () => {
   await open({ answers: { "/api/render": rendering("b") } });
   await page.click('[data-open-detail="sfx-0000000a"]');

@@ -67,4 +67,6 @@ frames.invalidate();
 frames.now();
 bindShortcuts(units);
 initTruncatedTextTip(".audio-card-desc");
+// The client sends a focus event too when a task was changed outside of the page.
+addEventListener("focus", () => background("jobs", units.jobs.refreshJobs()));
 background("audio library", units.library.init());

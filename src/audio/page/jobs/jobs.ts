@@ -43,10 +43,15 @@ export class Jobs {
   async refreshJobs(): Promise<void> {
     const takeJobs = this.expectJobs();
     try {
-      const { jobs } = await api<{ jobs?: unknown }>("/api/ai/jobs");
-      const completed = takeJobs(Array.isArray(jobs) ? jobs : []);
-      if (completed.length === 0) return;
-      if (completed.some(isFiled)) await this.#reloadQuietly();
+      const { jobs } = await api<{ jobs?: readonly AudioJob[] }>("/api/ai/jobs");
+      const found = Array.isArray(jobs) ? jobs : [];
+      const known = new Set(found.map(({ id }) => id));
+      // Deleted outside of the page, a job may have taken its sound along.
+      const gone = this.#store.state.jobs.filter(
+        ({ id, status }) => status === "completed" && !known.has(id),
+      );
+      const completed = takeJobs(found);
+      if ([...completed, ...gone].some(isFiled)) await this.#reloadQuietly();
       this.announce(completed);
     } catch {
       // The next read tells more.

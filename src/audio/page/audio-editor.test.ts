@@ -546,6 +546,11 @@ test("references and pictures are taken up to their number", async () => {
   for (const map of await page.locator(".hq-ref-card").all()) await map.click();
   await expect.poll(() => toastOf(page).textContent()).toBe("最多可同时勾选 6 个参考对象");
   const picture = (name: string, mimeType = "image/png") => ({ name, mimeType, buffer: Buffer.from(name) });
+  const large = { ...picture("large"), buffer: Buffer.alloc(9_000_000) };
+  await page.setInputFiles("#hq-ref-img-input", [large, large, large]); // more than the host takes at once
+  await eventually(() => toastOf(page).textContent()).toBe("参考图合计不能超过 24MB");
+  await eventually(() => page.locator("#hq-ref-thumbs img").count()).toBe(2);
+  await page.click("#hq-clear-img-btn");
   await page.setInputFiles("#hq-ref-img-input", [
     picture("a.txt", "text/plain"),
     picture("1"),

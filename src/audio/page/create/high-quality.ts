@@ -13,6 +13,8 @@ import { submitDialog } from "./submit-dialog.ts";
 
 const MOST_REFS = 6;
 const MOST_IMAGES = 4;
+/** The host takes requests of 32 MiB; the rest is for words. */
+const MOST_PICTURE_TEXT = 32_000_000;
 const REQUEST = "hq-natural-prompt";
 
 /** Orders sounds and music from the cloud, made to go with the user's work in other workshops. */
@@ -205,7 +207,12 @@ export class HighQuality {
         continue;
       }
       if (this.#isFull()) break; // others may have come while this one was read
-      this.change({ images: [...this.#store.state.hq.images, picture] });
+      const all = [...this.#store.state.hq.images, picture];
+      if (all.reduce((length, { dataBase64 }) => length + dataBase64.length, 0) > MOST_PICTURE_TEXT) {
+        toast("参考图合计不能超过 24MB", { tone: "warn" });
+        continue;
+      }
+      this.change({ images: all });
       added++;
     }
     return added;

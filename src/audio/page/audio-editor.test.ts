@@ -430,6 +430,9 @@ test("a new sound begins with a sentence, another sound or a sample", async () =
   });
 
   await page.click('[data-view="samples"]');
+  const long = { name: "长录音.wav", mimeType: "audio/wav", buffer: Buffer.alloc(17 << 20) };
+  await page.setInputFiles("#import-sample-input", long);
+  await eventually(() => toastOf(page).textContent()).toBe("导入失败：音频文件为空或超过 16 MB");
   await page.click("#audio-gallery >> text=生成变体");
   await drawn();
   await expect.poll(() => page.inputValue("#create-name")).toBe("庭院风铃 · 混音");

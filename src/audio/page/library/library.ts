@@ -12,6 +12,7 @@ import type { PageStore } from "../store.ts";
 import { offeredFilters } from "./library-lists.ts";
 
 const AI_STATUS_MS = 15_000;
+const LARGEST_SAMPLE = 16 * 1024 * 1024;
 
 export interface LibraryNeeds {
   readonly expectJobs: () => (jobs: readonly AudioJob[]) => readonly AudioJob[];
@@ -200,6 +201,8 @@ export class Library {
 
   importSample(file: File): void {
     const work = async () => {
+      // Of a file that is much larger the host would only say that the request is.
+      if (file.size > LARGEST_SAMPLE) throw new Error("音频文件为空或超过 16 MB");
       const dataBase64 = (await fileToDataUrl(file)).replace(/^data:[^,]*,/, "");
       const { sample } = await post<{ sample: { name: string } }>("/api/samples/import", {
         filename: file.name,

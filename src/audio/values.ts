@@ -57,7 +57,7 @@ export function normalizeTagList(list: unknown, most = 20): string[] {
   const seen = new Map<string, string>();
   for (const item of list) {
     if (seen.size >= most) break;
-    const tag = cut(collapse(asText(item)), 24);
+    const tag = cut(collapse(asText(item)), 24).trim();
     if (tag && !hasControl(tag) && !seen.has(tag.toLowerCase())) seen.set(tag.toLowerCase(), tag);
   }
   return [...seen.values()];

@@ -4,6 +4,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { openBrowser } from "../../common/testing/pages.ts";
 import { refuse, type RecordedPage } from "../../common/testing/recorded-host.ts";
 import { wav } from "../../common/testing/wav.ts";
+import type { WorkshopEdits } from "../../common/page/workshop-edits.ts";
 import { analysis, job, LAYERS, LIBRARY, sound } from "../testing/recorded-library.ts";
 import { openRecordedPage, type PageOptions } from "../testing/recorded-page.ts";
 
@@ -243,6 +244,30 @@ test("what is edited during a save stays, and the next save goes to the copy", a
   page.answer({ "/api/sounds/save": refuse("音频配方缺少有效图层") });
   await page.click("#save-sound-btn");
   await eventually(() => toastOf(page).textContent()).toBe("保存失败：音频配方缺少有效图层");
+});
+
+test("edits that a close of the page would lose are offered to the client", async () => {
+  await open({ answers: { "/api/sounds/save": refuse("磁盘空间不足") } });
+  const edits = () =>
+    page.evaluate(() => (globalThis as unknown as { workshopEdits: WorkshopEdits }).workshopEdits.unsaved);
+  const save = () =>
+    page.evaluate(() =>
+      (globalThis as unknown as { workshopEdits: WorkshopEdits }).workshopEdits
+        .save()
+        .catch((error: Error) => error.message),
+    );
+  await page.click('[data-open-detail="sfx-0000000a"]');
+  expect(await edits()).toBe(false);
+  await page.fill("#sound-name", "剑鸣");
+  expect(await edits()).toBe(true);
+  expect(await save()).toBe("磁盘空间不足");
+  expect(await edits()).toBe(true);
+  page.answer({ "/api/sounds/save": { sound: sound("sfx-0000000a", "剑鸣") } });
+  await save();
+  expect(await edits()).toBe(false);
+  await page.fill("#sound-name", "剑");
+  await page.keyboard.press("Escape");
+  expect(await edits()).toBe(false);
 });
 
 test("three quick moves lead to one render, and only the latest render is shown", async () => {

@@ -3,6 +3,7 @@ import { background } from "../../common/background.ts";
 import { frameLoop } from "../../common/page/frame-loop.ts";
 import { initTruncatedTextTip } from "../../common/page/text-tip.ts";
 import { hideMissingTutorial } from "../../common/page/tutorial.ts";
+import { offerEdits } from "../../common/page/workshop-edits.ts";
 import { movePlayheads, waveforms } from "./canvases.ts";
 import { bgmView } from "./create/bgm-view.ts";
 import { createView } from "./create/create-view.ts";
@@ -67,6 +68,12 @@ frames.invalidate();
 frames.now();
 bindShortcuts(units);
 initTruncatedTextTip(".audio-card-desc");
+offerEdits({
+  get unsaved() {
+    return units.studio.unsaved;
+  },
+  save: () => units.studio.saveEdits(),
+});
 // The client sends a focus event too when a task was changed outside of the page.
 addEventListener("focus", () => background("jobs", units.jobs.refreshJobs()));
 background("audio library", units.library.init());

@@ -1,4 +1,5 @@
 import { errorMessage } from "../../../common/error-message.ts";
+import { dialogOf } from "../../../common/page/dialog-view.ts";
 import { field, textIn } from "../../../common/page/form-fields.ts";
 import { post } from "../../../common/page/host.ts";
 import { saveAs } from "../../../common/page/save-as.ts";
@@ -229,6 +230,17 @@ export class Studio {
   // ---- saving
 
   async saveDetailSound(): Promise<void> {
+    await this.saveEdits().catch((error: unknown) => {
+      toast(`保存失败：${errorMessage(error)}`, { tone: "bad" });
+    });
+  }
+
+  /** Closing the studio gives its edits up; whatever else takes the page away asks first. */
+  get unsaved(): boolean {
+    return this.#store.state.dirty && dialogOf(STUDIO_DIALOG).open;
+  }
+
+  async saveEdits(): Promise<void> {
     const { recipe: edited, dirty, currentSoundId, sounds } = this.#store.state;
     if (!edited) return;
     const opening = this.#opening;
@@ -242,9 +254,7 @@ export class Studio {
       toast(saveAsCopy ? `预置已另存为新音效“${sound.name}”` : `已保存音效“${sound.name}”`, { tone: "good" });
       await this.#library.reloadQuietly();
     };
-    await this.#store.during(savingOf(recipe.id), work).catch((error: unknown) => {
-      toast(`保存失败：${errorMessage(error)}`, { tone: "bad" });
-    });
+    await this.#store.during(savingOf(recipe.id), work);
   }
 
   /** What was edited while the save ran stays, and stays unsaved. */

@@ -403,6 +403,11 @@ test("sounds are exported and heard under their own names", async () => {
   await page.keyboard.press("Escape");
   await expect.poll(() => page.isVisible("#playhead-bar")).toBe(false);
 
+  await page.route("**/renders/sounds/*", (route) => route.fulfill({ status: 404 }), { times: 1 });
+  await card("demo-sfx-ui").locator(".card-cover").click();
+  await eventually(() => toastOf(page).textContent()).toBe(
+    "试听启动失败：音频文件缺失或无法播放，请刷新后重试",
+  );
   await card("demo-sfx-ui").locator(".card-cover").click();
   await eventually(() => page.textContent("#audition-pill")).toContain("正在试听：玉磬确认");
   await card("demo-sfx-hit").locator(".card-cover").click();

@@ -1,6 +1,6 @@
 import { Player } from "../../common/page/player.ts";
 import { toast } from "../../common/page/toast.ts";
-import { errorMessage } from "../../common/error-message.ts";
+import { failureText } from "../../common/failure-text.ts";
 import type { PageStore } from "./store.ts";
 
 /** The page's three players. Only one of them is heard, but for the studio and the mastering console, which leave
@@ -39,7 +39,7 @@ export class Audition {
     this.#store.set({ cardPlayingId: id, cardLabel: label });
     const broken = () => toast("音频播放失败，请重试", { tone: "bad" });
     card.play(url, { loop, broken }).catch((error: unknown) => {
-      toast(`试听启动失败：${errorMessage(error, "音频设备不可用")}`, { tone: "bad" });
+      toast(`试听启动失败：${failureText(error, "音频设备不可用")}`, { tone: "bad" });
     });
   }
 }

@@ -1,4 +1,5 @@
 import { errorMessage } from "../../../common/error-message.ts";
+import { failureText } from "../../../common/failure-text.ts";
 import { dialogOf } from "../../../common/page/dialog-view.ts";
 import { field, textIn } from "../../../common/page/form-fields.ts";
 import { post } from "../../../common/page/host.ts";
@@ -106,7 +107,7 @@ export class Studio {
     if (studio.playing) return studio.stop();
     if (!audioUrl) return;
     studio.play(audioUrl, { loop: field("studio-loop").checked }).catch((error: unknown) => {
-      this.#say(`试听失败：${errorMessage(error, "请检查音频设备")}`);
+      this.#say(`试听失败：${failureText(error, "请检查音频设备")}`);
     });
   }
 

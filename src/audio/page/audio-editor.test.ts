@@ -414,6 +414,14 @@ test("sounds are exported and heard under their own names", async () => {
   await page.waitForSelector('.is-playing[data-sound-id="demo-sfx-hit"]');
   await expect.poll(() => page.locator(".is-playing").count()).toBeLessThan(2);
   await page.locator(".is-playing").waitFor({ state: "detached" }); // at its end
+  await page.click('[data-view="bgm"]');
+  await page.locator(".bgm-card .card-cover").first().click();
+  const piece = page.locator(".bgm-card.is-playing");
+  const played = () => piece.evaluate((card) => parseFloat(card.style.getPropertyValue("--played")));
+  await eventually(played).toBeGreaterThan(60);
+  await eventually(played).toBeLessThan(40); // it has begun again
+  await piece.locator(".card-cover").click();
+  await piece.waitFor({ state: "detached" });
   await page.focus("#gallery-search");
   await page.keyboard.press("n");
   await expect.poll(() => page.locator("dialog[open]").count()).toBe(0);

@@ -1,7 +1,9 @@
 import { errorMessage } from "../../../common/error-message.ts";
+import { failureText } from "../../../common/failure-text.ts";
 import { dialogOf } from "../../../common/page/dialog-view.ts";
 import { field } from "../../../common/page/form-fields.ts";
-import { api, post } from "../../../common/page/host.ts";
+import { post } from "../../../common/page/host.ts";
+import { loadSound } from "../../../common/page/player.ts";
 import { saveAs } from "../../../common/page/save-as.ts";
 import { telling } from "../../../common/page/telling.ts";
 import { toast } from "../../../common/page/toast.ts";
@@ -25,8 +27,8 @@ export class Mastering {
   #load = 0;
   #evaluation = 0;
   #take = 0;
-  /** What was fetched of the source and its result, as addresses that a player can seek in. */
-  readonly #files = new Map<string, Promise<string>>();
+  /** What was loaded of the source and its result. */
+  readonly #sounds = new Map<string, Promise<AudioBuffer>>();
 
   constructor(store: PageStore, library: Library, players: Players) {
     this.#store = store;
@@ -95,7 +97,6 @@ export class Mastering {
 
   #setMasteringLoadedSource(source: MasteringSource): void {
     this.stopMasteringPlayback();
-    this.#keepFiles([]);
     this.#store.setMastering({
       source,
       masteredUrl: "",
@@ -200,6 +201,7 @@ export class Mastering {
   stopMasteringPlayback(): void {
     this.#take++;
     this.#players.mastering.stop();
+    this.#keepSounds([]); // a minute of one is 23 MB
   }
 
   /** The other version goes on where this one stands. */
@@ -210,50 +212,44 @@ export class Mastering {
     if (mastering.playing) await this.#play(() => mastering.position);
   }
 
-  /** Plays the version that is shown. While its file is fetched, what plays goes on. */
+  /** Plays the version that is shown. While it is loaded, what plays goes on. */
   async #play(from: () => number): Promise<void> {
     const { source, ab, masteredUrl } = this.#state;
     if (!source) return;
     const take = ++this.#take;
     try {
-      const address = await this.#fileOf((ab === "b" && masteredUrl) || source.originalUrl);
+      const sound = await this.#soundOf((ab === "b" && masteredUrl) || source.originalUrl);
       if (take !== this.#take) return;
       if (ab !== this.#state.ab) return await this.#play(from); // the other version is shown by now
       const position = from();
       this.#players.card.stop();
       this.#players.studio.stop();
-      const playing = this.#players.mastering.play(address, {
+      const playing = this.#players.mastering.play(sound, {
         loop: field("mst-loop").checked,
         from: position,
       });
-      this.#keepFiles([source.originalUrl, masteredUrl]); // nobody hears an earlier result any more
+      this.#keepSounds([source.originalUrl, masteredUrl]); // nobody hears an earlier result any more
       await playing;
     } catch (error) {
       if (take !== this.#take) return;
       this.stopMasteringPlayback();
-      toast(`模板播放失败：${errorMessage(error, "请检查音频设备")}`, { tone: "bad" });
+      toast(`模板播放失败：${failureText(error, "请检查音频设备")}`, { tone: "bad" });
     }
   }
 
-  /** The host sends whole files only, and a player can't seek in those: it gets an address of the page's own. */
-  #fileOf(url: string): Promise<string> {
-    const known = this.#files.get(url);
+  /** Each is loaded once while it is compared: A and B change places without a pause. */
+  #soundOf(url: string): Promise<AudioBuffer> {
+    const known = this.#sounds.get(url);
     if (known) return known;
-    const fetched = api<Response>(url)
-      .then((response) => response.blob())
-      .then((blob) => URL.createObjectURL(blob));
-    this.#files.set(url, fetched);
-    fetched.catch(() => this.#files.delete(url)); // the next try asks again
-    return fetched;
+    const loaded = loadSound(url);
+    this.#sounds.set(url, loaded);
+    loaded.catch(() => this.#sounds.delete(url)); // the next try asks again
+    return loaded;
   }
 
-  /** Lets go of every other file. */
-  #keepFiles(urls: readonly string[]): void {
-    for (const [url, file] of this.#files) {
-      if (urls.includes(url)) continue;
-      this.#files.delete(url);
-      file.then((address) => URL.revokeObjectURL(address)).catch(() => {});
-    }
+  /** Lets go of every other sound. */
+  #keepSounds(urls: readonly string[]): void {
+    for (const url of this.#sounds.keys()) if (!urls.includes(url)) this.#sounds.delete(url);
   }
 
   // ---- the result

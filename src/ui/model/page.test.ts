@@ -30,9 +30,10 @@ test("turns a short label in a narrow frame, wherever on the canvas it stands", 
     w: 60,
     h: 24,
   };
-  const turned = (widgets: readonly object[]) =>
-    normalizePage({ widgets }, 0, { canvasWidth: 720, canvasHeight: 1280 }).widgets[1];
+  const turned = (widgets: readonly object[], canvasWidth = 720) =>
+    normalizePage({ widgets }, 0, { canvasWidth, canvasHeight: 1280 }).widgets[1];
   expect(turned([frame, label])).toMatchObject({ textDirection: "vertical", y: 1119, h: 46 });
+  expect(turned([frame, label], 500.5)).toMatchObject({ x: 469, w: 29 }); // on whole pixels
   expect(turned([{ ...frame, h: 80 }, label])).toMatchObject({ textDirection: "horizontal" });
   expect(turned([frame, { ...label, textDirection: "horizontal" }])).toMatchObject({
     textDirection: "horizontal",

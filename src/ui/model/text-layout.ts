@@ -168,9 +168,10 @@ export function fitWidgetTextBoxForDirection<W extends Partial<LabelFields>>(
   if (widget.type !== "text-label" || text === "") return widget;
 
   const fontSize = Math.max(10, numberOr(widget.fontSize, 18));
+  // A box on broken pixels would move the next time its document is read.
   const canvas = {
-    w: Math.max(120, numberOr(canvasWidth, 1280)),
-    h: Math.max(120, numberOr(canvasHeight, 720)),
+    w: Math.max(120, Math.floor(numberOr(canvasWidth, 1280))),
+    h: Math.max(120, Math.floor(numberOr(canvasHeight, 720))),
   };
   const box = {
     x: numberOr(widget.x, 0),

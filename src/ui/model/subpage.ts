@@ -211,7 +211,7 @@ function inventoryBody(room: Room): Draft[] {
     {
       id: "grid",
       type: "slot-grid",
-      name: "背包道具格子",
+      name: "道具背包格子",
       ...first,
       zIndex: 6,
       props: { cols: room.isPortrait ? 4 : 5, rows: 4, items: SAMPLE_ITEMS },

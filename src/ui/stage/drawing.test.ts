@@ -98,6 +98,14 @@ test("what is no colour leaves a widget in its theme's", async () => {
   await page.close();
 });
 
+test("a badge is as wide as its words", async () => {
+  const card = { type: "card", x: 100, y: 100, w: 200, h: 100, badge: "一二三四五六" } as const;
+  const page = await openStage(documentOf([card]));
+  const [left] = await colorsAt(page, [{ x: 246, y: 98 }]);
+  expect(left).toMatch(/^e.7470$/); // in the shadow of its words
+  await page.close();
+});
+
 test("a frame that broke off leaves no clip or opacity to the next", async () => {
   const page = await openStage(
     documentOf([{ type: "panel", x: 20, y: 20, w: 100, h: 100, imageUrl: plain("ff0000") }]),

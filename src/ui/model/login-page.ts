@@ -43,6 +43,10 @@ const DEFAULTS: Settled = {
   settingsSubpageId: "",
 };
 
+/** What a layout is chosen for. One that was taken from a game may have that game's login page before it. */
+export const mainPageOfLayout = <P extends { readonly id?: unknown }>(pages: readonly P[]): P | undefined =>
+  pages.find(({ id }) => id !== DEFAULTS.pageId) ?? pages[0];
+
 /** The page from which players enter the game: an adapted layout, or six widgets of our own. */
 export function buildLoginPageScaffold({ loginLayout, ...given }: LoginPageOptions = {}): UiPage {
   const options = { ...DEFAULTS, ...given };

@@ -2,7 +2,7 @@
 import { type Fields, fieldsOf, isFields, listOf, textOf } from "../../common/fields.ts";
 import type { UiAccount } from "../host/contract.ts";
 import type { UiImageSpec } from "../model/image-spec.ts";
-import { buildLoginPageScaffold } from "../model/login-page.ts";
+import { buildLoginPageScaffold, mainPageOfLayout } from "../model/login-page.ts";
 import { asNumber } from "../model/values.ts";
 
 /** The layout as the page sent it, else as it is stored. Jobs go on without one that can't be found. */
@@ -16,14 +16,15 @@ export async function findLayout(
   return isFields(stored) ? stored : undefined;
 }
 
-const firstPageOf = (layout: unknown): Fields => fieldsOf(listOf(fieldsOf(layout)["pages"])[0]);
+const pageOf = (layout: unknown): Fields =>
+  mainPageOfLayout(listOf(fieldsOf(layout)["pages"]).map(fieldsOf)) ?? {};
 
 /** The id of a layout's main page, which the design's gets too. */
-export const mainPageIdOf = (layout: unknown): string => textOf(firstPageOf(layout)["id"]) || "page_main";
+export const mainPageIdOf = (layout: unknown): string => textOf(pageOf(layout)["id"]) || "page_main";
 
-/** What a layout's first page consists of; nothing when it has no list. */
+/** What a layout's main page consists of; nothing when it has no list. */
 export function widgetsOfLayout(layout: unknown): readonly Fields[] | undefined {
-  const { widgets } = firstPageOf(layout);
+  const { widgets } = pageOf(layout);
   return Array.isArray(widgets) ? widgets.filter(isFields) : undefined;
 }
 

@@ -6,6 +6,7 @@ import {
   ART_STYLE_BY_ID,
   buildLoginPageScaffold,
   buildUiProjectFromWizard,
+  mainPageOfLayout,
   normalizeUiProject,
 } from "../../model/ui-model.served.ts";
 import type { Page } from "../page.ts";
@@ -54,7 +55,8 @@ function fromLayout(layout: UiProject, state: PageState): UiProject {
   const loginLayout = getSelectedWizardLoginLayout(state);
   const hasLogin = wizardWantsLogin(wiz) && layout.screenType !== "title-screen";
   const { pages, ...rest } = structuredClone(layout);
-  const mainPageId = pages[0]?.id || "page_main";
+  const mainPage = mainPageOfLayout(pages);
+  const mainPageId = mainPage?.id || "page_main";
   const artStyleLabel = ART_STYLE_BY_ID.get(wiz.artStyle)?.name ?? wiz.artStyle;
   const name = wiz.name.trim();
   const { artStyle, renderStyle, coloringStyle, pixelScale } = wiz;
@@ -96,7 +98,9 @@ function fromLayout(layout: UiProject, state: PageState): UiProject {
             }),
           ]
         : []),
-      ...(wiz.createSubpages ? pages : pages.slice(0, 1)),
+      ...pages.filter((page) =>
+        wiz.createSubpages ? !hasLogin || page.id !== "page_login" : page === mainPage,
+      ),
     ],
   });
 }

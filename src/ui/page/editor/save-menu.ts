@@ -4,6 +4,7 @@ import { glyph } from "../../../common/page/icon.ts";
 import { post } from "../../../common/page/host.ts";
 import { toast } from "../../../common/page/toast.ts";
 import type { UiProject } from "../../contract.ts";
+import { mainPageOfLayout } from "../../model/ui-model.served.ts";
 import type { Page } from "../page.ts";
 import { openExportDialog } from "./exports/export-dialog.ts";
 import { openUiPerfectPixelDialog } from "./pixelation.ts";
@@ -26,6 +27,9 @@ function skeletonOf(project: UiProject): UiProject {
     isTemplate: false,
     isBuiltinTemplate: false,
   });
+  // Its first page is what a layout is shown and chosen by.
+  const main = mainPageOfLayout(copy.pages);
+  copy.pages.sort((one, other) => Number(other === main) - Number(one === main));
   for (const page of copy.pages) {
     Object.assign(page, { backgroundUrl: "", conceptImageUrl: "", backgroundHistory: [] });
     for (const widget of page.widgets) {

@@ -46,7 +46,8 @@ export function drawTitleBanner(look: Look): void {
     text || "界面标题",
     [sideOf(x, w, room, align), y + (hasSubtitle ? 0.42 : 0.52) * h],
     [room, (hasSubtitle ? 0.6 : 0.78) * h],
-    { ...titleStyle(look, 28), align, maxWidth: room },
+    // A low banner has room for both lines only if the upper one is smaller.
+    { ...titleStyle(look, 28), align, maxWidth: room, maxHeight: hasSubtitle ? 0.45 * h : 0 },
   );
   if (hasSubtitle && textMode !== "image")
     plainText(look, subtitle, x + w / 2, y + 0.77 * h, {

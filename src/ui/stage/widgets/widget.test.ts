@@ -42,6 +42,18 @@ test("a title that keeps to a side begins or ends there", () => {
   expect(long?.size).toBe(15.6); // clear of the icon
 });
 
+test("the two lines of a low title stay apart", () => {
+  const [title, subtitle] = textsOf({
+    type: "title-banner",
+    w: 356,
+    h: 58,
+    text: "山河赛季",
+    subtitle: "剩余 26 天",
+  });
+  const halves = ((title?.size ?? 0) + (subtitle?.size ?? 0)) / 2;
+  expect((subtitle?.y ?? 0) - (title?.y ?? 0)).toBeGreaterThan(halves);
+});
+
 test("dark letters get no dark outline, unless the document asks for it", () => {
   const outlines = (artStyle: string, widget: Partial<UiWidget> = {}) =>
     textsOf({ type: "tab-bar", w: 400, h: 50, ...widget }, { artStyle }).map(({ outline }) => outline);

@@ -1,14 +1,14 @@
 import { clamp } from "../../common/model/numbers.ts";
 import { createSurface, pngUrl, type Painting } from "../../common/stage/surface.ts";
 import type { UiProject, UiWidget } from "../contract.ts";
-import { styleThemeFor } from "../model/ui-model.served.ts";
+import { mainPageOfLayout, styleThemeFor } from "../model/ui-model.served.ts";
 import { rrect } from "../stage/rounded-rectangle.ts";
 
 /** What the blueprint reads of a layout. */
 export interface BlueprintLayout extends Partial<
   Pick<UiProject, "canvasWidth" | "canvasHeight" | "artStyle">
 > {
-  readonly pages?: readonly { readonly widgets?: readonly BlueprintWidget[] }[];
+  readonly pages?: readonly { readonly id?: string; readonly widgets?: readonly BlueprintWidget[] }[];
 }
 
 export type BlueprintWidget = Pick<UiWidget, "x" | "y" | "w" | "h" | "type"> &
@@ -64,7 +64,7 @@ export function renderLayoutBlueprintCanvas(
   context.strokeRect(0, 0, W, H);
 
   const border = styleThemeFor(layout.artStyle || "custom").panelBorder || SKY;
-  for (const widget of layout.pages?.[0]?.widgets ?? [])
+  for (const widget of mainPageOfLayout(layout.pages ?? [])?.widgets ?? [])
     drawBlock({ context, scale, border, showLabels }, widget);
 }
 

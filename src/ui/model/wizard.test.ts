@@ -63,6 +63,14 @@ test("places the chosen modules inside the safe area", () => {
       },
     ],
     [
+      { aspectRatio: "9:16", screenType: "shop" },
+      { w_title: "16 47 316 62", w_currency: "344 51 360 44" },
+    ],
+    [
+      { aspectRatio: "9:16", screenType: "battle-hud" },
+      { w_avatar: "16 43 248 74", w_boss: "26 215 668 60" },
+    ],
+    [
       { screenType: "battle-hud" },
       { w_skills: "919 558 340 132", w_joystick: "43 548 136 136", w_btn_inventory: "1103 104 72 78" },
     ],

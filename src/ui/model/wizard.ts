@@ -206,7 +206,10 @@ function mainPageWidgets(page: MainPage): Draft[] {
       },
     ],
     "title-banner": () => {
-      const w = isPortrait ? inner : Math.min(480, round(W * 0.4));
+      // An upright page has both in one line: across all of it, the title would lie under the currencies.
+      const isBesideCurrencies = isPortrait && has("currency-bar") && !has("player-avatar") && !isTitleScreen;
+      const upright = inner - (isBesideCurrencies ? 360 + 12 : 0);
+      const w = isPortrait ? upright : Math.min(480, round(W * 0.4));
       return [
         {
           id: "w_title",
@@ -215,7 +218,7 @@ function mainPageWidgets(page: MainPage): Draft[] {
           text: name || screen.defaultTitle,
           subtitle: isTitleScreen ? "T O V I K   U I   S T U D I O" : "双击可直接修改界面标题文字",
           iconKey: "crown",
-          x: round((W - w) / 2),
+          x: isBesideCurrencies ? left : round((W - w) / 2),
           y: isTitleScreen ? round(H * 0.16) : top + 4,
           w,
           h: isTitleScreen ? 96 : 62,
@@ -293,7 +296,7 @@ function mainPageWidgets(page: MainPage): Draft[] {
           iconKey: "skull",
           variant: "boss",
           x: round((W - w) / 2),
-          y: top + 14,
+          y: top + (isPortrait && has("player-avatar") ? 172 : 14), // not over the player
           w,
           h: 60,
           anchor: "top-center",

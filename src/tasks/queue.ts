@@ -1,6 +1,5 @@
 import type { TaskRecord } from "./contract.ts";
 import { slotKey } from "./slots.ts";
-import { bucketOf } from "./task-record.ts";
 import type { Payload, Workshop } from "./workshops/workshop.ts";
 import { WORKSHOPS } from "./workshops/workshops.ts";
 
@@ -88,7 +87,7 @@ export function decorateWithQueueState(
   entry: QueueEntry | undefined,
   position: number,
 ): TaskRecord {
-  if (!entry || task.active || task.done) return { ...task, bucket: bucketOf(task) };
+  if (!entry || task.active || task.done) return task;
   const label = QUEUE_ACTION_LABELS.get(entry.nextAction) ?? "排队等待执行";
   return {
     ...task,

@@ -8,9 +8,9 @@ import { collectTasks } from "./snapshot.ts";
 import { StandInHost } from "./testing/stand-in-host.ts";
 
 const OWNER = "player";
-const JOBS = 300;
-const PROJECTS = 200;
-const PROJECT_BYTES = 500_000;
+const JOBS = 1000;
+const PROJECTS = 1000;
+const PROJECT_BYTES = 50_000;
 
 /** An account that has worked for long, with all workshops closed: everything is read from files. */
 async function oldAccount(): Promise<{ host: StandInHost; context: TaskContext }> {

@@ -2,6 +2,7 @@ import { stat } from "node:fs/promises";
 import path from "node:path";
 import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
 import { FileFacts } from "../../common/file-facts.ts";
+import { onceEach } from "../../common/once-each.ts";
 import { isInside } from "../../common/ordinary-path.ts";
 import type { DecomposeOptions, TaskRecord, TaskStep, TaskSubItem, UiTaskHost } from "../contract.ts";
 import {
@@ -62,8 +63,10 @@ export const ui: Workshop = {
       live ? listed(live, "api/jobs", LISTED_JOBS) : readDiskUiJobs(uiHost, owner),
       readUiProjectIndex(uiHost, owner),
     ]);
-    const known = live ? await withUiWishes(uiHost, owner, jobs) : jobs;
-    return { tasks: known.map((job) => normalizeUiTask(job, { offline: !live, uiProjectMap })), ...read };
+    const tasks = live
+      ? (await withUiWishes(uiHost, owner, jobs)).map((job) => normalizeUiTask(job, { uiProjectMap }))
+      : jobs.map((job) => ({ ...storedTask(job), parentScope: parentScope(job, uiProjectMap) }));
+    return { tasks, ...read };
   },
 
   route: jobRoute,
@@ -194,6 +197,8 @@ const UI_KIND_LABELS: Readonly<Record<string, string>> = {
 /** Kinds that work on a part of a project that exists. */
 const UI_SUBTASK_KINDS = new Set(["screen", "split_page", "icon", "wordart", "edit_part", "split_widget"]);
 
+const kindOf = (job: Fields) => textOf(job["kind"]) || "concept";
+
 /** The names in one UI project. */
 export interface UiProjectNames {
   readonly id: string;
@@ -243,7 +248,7 @@ export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): Ta
   const done = status === "done" || status === "completed";
   const failed = MAP_UNFINISHED_STATUSES.has(status);
 
-  const kind = textOf(job["kind"]) || "concept";
+  const kind = kindOf(job);
   const kindLabel = entryOf(UI_KIND_LABELS, kind);
   const isSubtask = UI_SUBTASK_KINDS.has(kind);
   const meta = fieldsOf(job["meta"]);
@@ -264,7 +269,7 @@ export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): Ta
     kindLabel: kindLabel ?? "UI 任务",
     isSubtask,
     subtaskKindLabel: isSubtask ? (kindLabel ?? "界面子任务") : "",
-    parentScope: parentScope(job, kind, uiProjectMap),
+    parentScope: parentScope(job, uiProjectMap),
     subItems,
     status,
     statusLabel: awaitingMain
@@ -316,9 +321,11 @@ export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): Ta
   };
 }
 
+/** The record of a job that was read from its file, but for the names in its project. */
+const storedTask = onceEach((job: Fields) => normalizeUiTask(job, { offline: true }));
+
 function parentScope(
   job: Fields,
-  kind: string,
   projects: ReadonlyMap<string, UiProjectNames> | undefined,
 ): TaskRecord["parentScope"] {
   const id = textOf(job["projectId"]) || textOf(fieldsOf(job["result"])["projectId"]);
@@ -332,7 +339,7 @@ function parentScope(
     id,
     name:
       project?.name ||
-      firstText(fieldsOf(meta["params"])["name"], kind === "concept" && job["name"]) ||
+      firstText(fieldsOf(meta["params"])["name"], kindOf(job) === "concept" && job["name"]) ||
       "UI 界面工程",
     type: "ui-project",
     typeLabel: "UI 工程",
@@ -391,16 +398,17 @@ const decomposeOptionsOf = (params: Fields): DecomposeOptions => ({
 async function readDiskUiJobs(host: UiTaskHost | undefined, owner: string | undefined): Promise<JobsRead> {
   const root = resolveUserStorageRoot(host, owner);
   const { jobs, whole } = await readNamedJobs(root && path.join(root, "jobs"), JOB_NAME);
-  return { jobs: jobs.map((job) => (job["steps"] ? job : withUiProgress(host, job))), whole };
+  return { jobs: jobs.map((job) => withUiProgress(job, host)), whole };
 }
 
-function withUiProgress(host: UiTaskHost | undefined, job: Fields): Fields {
+const withUiProgress = onceEach((job: Fields, host: UiTaskHost | undefined): Fields => {
+  if (job["steps"]) return job;
   try {
     return { ...job, ...host?.computeUiJobProgress(job) };
   } catch {
     return job;
   }
-}
+});
 
 /**
  * Jobs as the running host shows them lack what the user asked for. Views that offer to draw or split a design again

@@ -273,6 +273,28 @@ test("a page gets the keyboard back in the field where the user was", async () =
   expect(comingBack).not.toHaveBeenCalled(); // the window had it all the time
 });
 
+test("a page behind another is drawn, and out of the keyboard's reach", async () => {
+  const [behind, front] = [await showWorkshop(host), await showWorkshop(other)];
+  const heard = "() => { globalThis.focused = 0; addEventListener('focus', () => focused++); }";
+  for (const view of [behind, front]) {
+    await view.run("() => document.body.replaceChildren(document.createElement('input'))");
+    await view.run(heard);
+  }
+  behind.setVisible("behind");
+  front.focus();
+  const { session } = desktop.window.frame.page;
+  for (let count = 0; count < 6; count++)
+    for (const type of ["rawKeyDown", "keyUp"] as const)
+      await session.send("Input.dispatchKeyEvent", {
+        type,
+        key: "Tab",
+        code: "Tab",
+        windowsVirtualKeyCode: 9,
+      });
+  await vi.waitFor(async () => expect(await front.run("() => focused")).toBeGreaterThan(1), WAIT);
+  expect(await behind.run("() => focused")).toBe(0);
+});
+
 test("a page that crashes leaves the others working, and makes room for what lies beneath it", async () => {
   const [first, second] = [await showWorkshop(host), await showWorkshop(other)];
   second.setVisible(false);

@@ -58,6 +58,7 @@ globalThis.frame = {
     const view = find(id);
     view.hidden = !visible;
     view.classList.toggle("behind", visible === "behind");
+    view.inert = visible === "behind";
     return new Promise((resolve) => {
       requestAnimationFrame(() => requestAnimationFrame(() => resolve()));
       setTimeout(resolve, 1000); // a minimised window draws nothing

@@ -1,6 +1,7 @@
 import { setTimeout as pause } from "node:timers/promises";
 import { background } from "../common/background.ts";
 import type { Desktop, View, ViewOptions } from "./contract.ts";
+import { PAINTED } from "./painted.ts";
 
 export interface ClientPageOptions extends Pick<ViewOptions, "name" | "transparent" | "beneath"> {
   readonly desktop: Pick<Desktop, "addView">;
@@ -38,6 +39,12 @@ export class ClientPage {
   /** Absent while the page comes again. */
   get view(): View | undefined {
     return this.#view;
+  }
+
+  /** Settles once the page has painted what it was told, or after a while: a minimised window draws nothing. */
+  async painted(): Promise<void> {
+    const painting = this.#view?.run(PAINTED).catch(() => undefined); // it may go away meanwhile
+    await Promise.race([painting, pause(BREATH_MS, undefined, { ref: false })]);
   }
 
   async #open(): Promise<void> {

@@ -8,6 +8,7 @@ import { listFolder, makeFolder } from "./folder-list.ts";
 import type { FrameCalls } from "./frame-calls.ts";
 import { FramePlace } from "./frame-place.ts";
 import { Page } from "./page.ts";
+import { PAINTED } from "./painted.ts";
 import type { Targets } from "./targets.ts";
 import { openPage, PageView } from "./view.ts";
 
@@ -153,10 +154,9 @@ export class FrameWindow {
 
   /** Draws the window, or a part of it, once all that is visible has been painted. */
   async screenshot(part?: Rect): Promise<Uint8Array> {
-    const painted = "() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)))";
     const shown = [...this.#views.values()].filter(({ place }) => place.visible);
-    const all = Promise.allSettled(shown.map(({ page }) => page.run(painted)));
-    await Promise.race([all.then(() => this.page.run(painted)), delay(1000)]); // a busy page is drawn as it stands
+    const all = Promise.allSettled(shown.map(({ page }) => page.run(PAINTED)));
+    await Promise.race([all.then(() => this.page.run(PAINTED)), delay(1000)]); // a busy page is drawn as it stands
     const { data } = await this.page.session.send("Page.captureScreenshot", {
       format: "png",
       ...(part && { clip: { ...part, scale: 1 } }),

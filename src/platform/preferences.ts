@@ -1,5 +1,7 @@
-import { readFile } from "node:fs/promises";
+import { readFileSync } from "node:fs";
 import path from "node:path";
+import { isDeepStrictEqual } from "node:util";
+import { fieldsOf, type Fields } from "../common/fields.ts";
 import { save } from "../common/save.ts";
 
 type Preferences = { readonly [name: string]: boolean | Preferences };
@@ -16,16 +18,24 @@ const WANTED: Preferences = {
   translate: { enabled: false },
 };
 
-/** Sets the browser's preferences before it starts. */
+/** Sets the browser's preferences before it starts. Mostly they are as wanted since the last time: then this is done at
+ * once, and the browser has started before the rest of the client loads. */
 export async function writePreferences(profile: string): Promise<void> {
   const file = path.join(profile, "Default/Preferences");
-  // The browser starts anew from a file that it can't read, and so do we.
-  const kept: Record<string, object> = await readFile(file, "utf8")
-    .then(JSON.parse)
-    .catch(() => ({}));
+  const kept = readKept(file);
   const wanted = Object.entries(WANTED).map(([name, part]) => [
     name,
-    typeof part === "object" ? { ...kept[name], ...part } : part,
+    typeof part === "object" ? { ...fieldsOf(kept[name]), ...part } : part,
   ]);
-  await save(file, { ...kept, ...Object.fromEntries(wanted) });
+  const preferences = { ...kept, ...Object.fromEntries(wanted) };
+  if (!isDeepStrictEqual(preferences, kept)) await save(file, preferences);
+}
+
+/** The browser starts anew from a file that it can't read, and so do we. */
+function readKept(file: string): Fields {
+  try {
+    return fieldsOf(JSON.parse(readFileSync(file, "utf8")));
+  } catch {
+    return {};
+  }
 }

@@ -56,10 +56,7 @@ async function start(app: MemoryApp, updates: Updates = {}) {
     app,
     updates: module,
     openDesktop: async () => desktop,
-    start: async (given) => {
-      client = given;
-      await given.openDesktop({} as never);
-    },
+    start: async (given) => void (client = given),
   });
   return { log, desktop, client };
 }
@@ -84,6 +81,7 @@ test("receipts wait until the client is up, then each is acknowledged at once", 
   desktop.window.minimize();
   app.emit("second-start", { updateStartup: { file: "startup.json", token: "lost" } });
   app.emit("second-start", null);
+  await client?.desktop;
   expect(log).toEqual(["release release", "restore"]);
   expect([desktop.window.state, desktop.window.focused]).toEqual(["normal", 2]);
   await client?.hotReady?.();

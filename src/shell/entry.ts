@@ -1,4 +1,5 @@
 import path from "node:path";
+import { background } from "../common/background.ts";
 import type { App, Desktop, DesktopOptions } from "../platform/contract.ts";
 import type { ClientPages, StartupReceipt, UpdateModule } from "../update/contract.ts";
 import {
@@ -10,12 +11,14 @@ import {
 } from "../update/update.ts";
 import { configure, type ClientPaths } from "./client-paths.ts";
 import { bringForward } from "./bring-forward.ts";
+import { LoginWindow } from "./window/login-window.ts";
 
 /** What the main process starts with. A client that doesn't update itself has neither updater nor newer pages. */
 export interface ClientStart extends PreparedUpdates {
   readonly app: App;
   readonly paths: ClientPaths;
-  readonly openDesktop: (options: DesktopOptions) => Promise<Desktop>;
+  /** Opens while the main process loads. */
+  readonly desktop: Promise<Desktop>;
   readonly pages?: ClientPages | undefined;
 }
 
@@ -42,7 +45,7 @@ export async function enter({ app, openDesktop, updates, start }: EntryOptions):
     return app.exit(1);
   }
   const receipts = new Receipts(updates, app.version);
-  let desktop: Desktop | undefined;
+  let desktop: Promise<Desktop> | undefined;
   let prepared: PreparedUpdates | undefined = {};
   try {
     const own = receipts.takeOwn();
@@ -59,7 +62,11 @@ export async function enter({ app, openDesktop, updates, start }: EntryOptions):
     }
     app.on("second-start", (data) => {
       receipts.add((data as { updateStartup?: StartupReceipt } | null)?.updateStartup);
-      if (desktop) bringForward(desktop.window);
+      if (desktop)
+        background(
+          "Second start",
+          desktop.then(({ window }) => bringForward(window)),
+        );
     });
     if (updates)
       prepared = await prepareUpdates(updates, receipts, {
@@ -72,13 +79,17 @@ export async function enter({ app, openDesktop, updates, start }: EntryOptions):
     console.error("Not ready for updates:", error);
   }
   if (!prepared) return app.exit(0);
-  await start({
-    ...prepared,
-    pages: paths.isolated ? undefined : await openPages(updates, app, paths),
-    app,
-    paths,
-    openDesktop: async (options) => (desktop = await openDesktop(options)),
+  desktop = openDesktop({
+    title: "Tovik工坊",
+    icon: path.join(app.paths.app, "icon.png"),
+    background: "#101720",
+    profile: paths.profile,
+    downloads: app.paths.downloads,
+    shape: LoginWindow.shape,
   });
+  desktop.catch(() => {}); // the main process waits for it and hears of that
+  const pages = paths.isolated ? undefined : await openPages(updates, app, paths);
+  await start({ ...prepared, pages, app, paths, desktop });
 }
 
 /** Whether an install starts the client by itself, or another process goes on for this one, whose files have become those

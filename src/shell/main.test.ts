@@ -70,7 +70,7 @@ async function start(more: Pick<MainOptions, "pages"> = {}) {
     ...more,
     app,
     paths,
-    openDesktop: async () => desktop,
+    desktop: Promise.resolve(desktop),
     createHosts(_listed, options) {
       effectsEnded = options.effects().onExit;
       slots = options.ui().slotGate as SlotGate;

@@ -51,6 +51,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts, life: Lifetime): P
 
   const { paths, desktop, state, settings, views, hall, edits, session, selfCheck } = ground;
   if (updater) updater.onState = (update) => hall.tell("update", update);
+  session.account.open().catch(() => {}); // beside the pages; connecting hears of it
   const openHall = hall.open({
     desktop,
     file: pages.hall ?? path.join(app.paths.app, "shell/hall/template-shell.html"),
@@ -74,7 +75,7 @@ async function open(start: MainOptions, hosts: WorkshopHosts, life: Lifetime): P
       quit: () => background("Quit", app.quit()),
     }),
     arrange(view) {
-      view.setVisible(!session.login.open);
+      view.setVisible(session.login.open ? "behind" : true);
       window.setOverlay(false); // a page that comes anew has no dialog open
     },
   });

@@ -1,5 +1,6 @@
 import { mkdir } from "node:fs/promises";
 import path from "node:path";
+import { background } from "../common/background.ts";
 import { Emitter } from "../common/emitter.ts";
 import type { Lifetime } from "../common/lifetime.ts";
 import { accountOrigin } from "../common/servers.ts";
@@ -12,7 +13,6 @@ import type { ClientStart } from "./entry.ts";
 import { HallPage } from "./hall/hall-page.ts";
 import type { SelfCheck } from "./self-check/self-check.ts";
 import { Settings } from "./settings.ts";
-import { LoginWindow } from "./window/login-window.ts";
 import { enabledSystemIds, readCatalog, type Catalog } from "./workshops/catalog.ts";
 import type { WorkshopHosts } from "./workshops/hosts.ts";
 import { PAGE_LOST, SystemViews } from "./workshops/system-views.ts";
@@ -67,14 +67,7 @@ export async function openGround(
     : undefined;
   const catalog = await readCatalog(app.paths.app);
 
-  const desktop = await start.openDesktop({
-    title: "Tovik工坊",
-    icon: path.join(app.paths.app, "icon.png"),
-    background: "#101720",
-    profile: paths.profile,
-    downloads: app.paths.downloads,
-    shape: LoginWindow.shape,
-  });
+  const desktop = await start.desktop;
   const hall = new HallPage();
   const state = new ClientState({
     rest: () => ({
@@ -108,7 +101,13 @@ export async function openGround(
     smoke: paths.smoke,
     quitting: () => life.signal.aborted,
     entering: () => hosts.entering !== undefined,
-    signedIn: (user) => happenings.emit("signedIn", user),
+    signedIn: (user) =>
+      background(
+        "Signed in",
+        hall.painted().then(() => {
+          if (state.owner === user.id) happenings.emit("signedIn", user);
+        }),
+      ),
     confirmed: () => views.syncWorkshopTutorialSystems(),
     ending() {
       happenings.emit("ending", undefined);

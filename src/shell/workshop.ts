@@ -46,7 +46,7 @@ await main({
     fallbackEffectsStorage: storage("特效工坊"),
     fallbackSystemStorage: storage,
   },
-  openDesktop: async () => desktop,
+  desktop: Promise.resolve(desktop),
   createHosts: (_listed, options) =>
     Object.assign(hosts.table, createHosts(new Set([system, ...beside]), options)),
 });

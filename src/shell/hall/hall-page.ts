@@ -26,10 +26,15 @@ export class HallPage implements Told<HallMessages> {
     this.view?.push(name, value);
   }
 
-  /** The sign-in page covers the hall, or leaves it. */
+  /** The sign-in page covers the hall, or leaves it. The hall is drawn beneath it and so there at once. */
   cover(covered: boolean): void {
-    this.view?.setVisible(!covered);
+    this.view?.setVisible(covered ? "behind" : true);
     if (!covered) this.view?.focus();
+  }
+
+  /** Settles once the hall is there to see. */
+  async painted(): Promise<void> {
+    await this.#page?.painted();
   }
 
   /** Resolves once the page has loaded. */

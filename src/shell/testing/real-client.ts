@@ -1,12 +1,15 @@
 import { cp, mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
+import { setTimeout } from "node:timers/promises";
+import { background } from "../../common/background.ts";
 import { appFolder } from "../../common/build.ts";
 import { AccountServer } from "../../../services/account/server.ts";
 import type { Desktop as DesktopLayer, View, ViewOptions } from "../../platform/contract.ts";
 import { MemoryApp } from "../../platform/memory.ts";
 import { Desktop } from "../../platform/platform.ts";
-import { configure } from "../client-paths.ts";
+import type { HallState } from "../contract.ts";
+import { enter } from "../entry.ts";
 import { main } from "../main.ts";
 import { TestHost } from "./test-host.ts";
 
@@ -41,15 +44,15 @@ export class RealClient {
 
   #start(): Promise<void> {
     const { app, folder, server } = this;
-    return main({
+    const createHosts = () => ({
+      ui: new TestHost(path.join(folder, "ui")),
+      map: new TestHost(path.join(folder, "map")),
+    });
+    return enter({
       app,
-      paths: configure(app),
-      accountOrigin: server.origin,
-      createHosts: () => ({
-        ui: new TestHost(path.join(folder, "ui")),
-        map: new TestHost(path.join(folder, "map")),
-      }),
+      updates: undefined,
       openDesktop: async (options) => this.#watch(await Desktop.open(app, { ...options, offScreen: true })),
+      start: (client) => main({ ...client, accountOrigin: server.origin, createHosts }),
     });
   }
 
@@ -76,6 +79,16 @@ export class RealClient {
   /** What the hall page itself would ask. */
   ask(request: string, argument?: unknown): Promise<unknown> {
     return this.run("hall", "(request, argument) => tovik.request(request, argument)", request, argument);
+  }
+
+  /** A new account signs in; the hall is there for it then. */
+  async signIn(username: string): Promise<void> {
+    const password = "long enough";
+    await this.server.services.accounts.seed(username, password);
+    // The page goes away with its answer.
+    const login = this.run("login", "(login) => void tovik.request('login', login)", { username, password });
+    background("Sign in", login);
+    while (!((await this.ask("state")) as HallState).user) await setTimeout(50);
   }
 
   /** The server goes away, and comes back at the same address with what it knew. */

@@ -1,4 +1,4 @@
-// npm run bench: takes the project's measurements, each beside a floor or a peer.
+// npm run bench: takes the project's measurements, each beside a floor or a peer, with what they should reach.
 // npm run bench -- <text> takes only those whose file or name holds that text.
 import { setUp } from "./setup.mjs";
 
@@ -13,6 +13,21 @@ for (const { file, module } of await loadModules(".bench.ts"))
   for (const bench of module.benches) {
     if (!file.includes(wanted) && !bench.name.includes(wanted)) continue;
     console.log(`\n${bench.name} (${bench.unit})`);
-    for (const [subject, value] of Object.entries(await bench.run()))
-      console.log(`  ${subject.padEnd(40)} ${value}`);
+    const rows = await bench.run();
+    const width = Math.max(...Object.keys(rows).map(({ length }) => length));
+    for (const [row, value] of Object.entries(rows)) {
+      const comparison = compare(value, bench.goals?.[row], rows);
+      console.log(`  ${row.padEnd(width)} ${String(value).padStart(9)}  ${comparison}`.trimEnd());
+    }
   }
+
+/** Says what a row should reach, and how it stands to its floor or peer.
+ * @param {number} value
+ * @param {import("../src/common/testing/bench.ts").Goal | undefined} goal
+ * @param {Readonly<Record<string, number>>} rows */
+function compare(value, goal, rows) {
+  if (goal === undefined) return "";
+  if (typeof goal === "number") return `goal ${goal}`;
+  const [times, row] = goal;
+  return `${(value / (rows[row] ?? NaN)).toFixed(2)} times "${row}", goal ${times}`;
+}

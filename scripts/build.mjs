@@ -70,7 +70,7 @@ const common = {
 };
 
 /** @type {import("esbuild").BuildOptions} */
-const forNode = {
+export const forNode = {
   ...common,
   platform: "node",
   target: "node20.19",

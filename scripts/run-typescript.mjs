@@ -10,7 +10,7 @@ import { findFiles, root } from "./files.mjs";
 const ownFolders = {
   name: "own-folders",
   setup(bundle) {
-    bundle.onLoad({ filter: /\.ts$/ }, async ({ path: file }) => ({
+    bundle.onLoad({ filter: /\.(ts|mjs)$/ }, async ({ path: file }) => ({
       contents: (await readFile(file, "utf8")).replaceAll("import.meta.dirname", () =>
         JSON.stringify(path.dirname(file)),
       ),

@@ -46,6 +46,11 @@ export const benches: readonly Bench[] = [
   {
     name: "a full timeline of 256 events and 1800 frames",
     unit: "ms",
+    goals: {
+      "timeline drawn": 50,
+      "longest task while playing": 16,
+      "longest task while dragging a clip, with the drop": 16,
+    },
     async run() {
       const browser = await openBrowser();
       try {

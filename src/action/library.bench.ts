@@ -38,6 +38,15 @@ export const benches: readonly Bench[] = [
   {
     name: `lists of ${count} sounds, projects and cards`,
     unit: "ms",
+    goals: {
+      "assets of the action workshop, first": [1.5, "sounds in the audio workshop, first"],
+      "its cards, first": [1.5, "sounds in the audio workshop, first"],
+      "its projects, first": [1.5, "sounds in the audio workshop, first"],
+      "assets of the action workshop": [1.5, "sounds in the audio workshop"],
+      "its cards": [1.5, "sounds in the audio workshop"],
+      "its projects": [1.5, "sounds in the audio workshop"],
+      "action page with its cards": [1.5, "audio page with its sounds"],
+    },
     async run() {
       const folder = await mkdtemp(path.join(tmpdir(), "library-bench-"));
       const [audioStorage, storage] = [path.join(folder, "audio"), path.join(folder, "action")];

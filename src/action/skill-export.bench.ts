@@ -157,7 +157,13 @@ export const benches: readonly Bench[] = [
   {
     name: "a skill's frames for Godot: 1800 frames, 60 effects of 10 layers",
     unit: "each",
+    goals: { "longest pause, ms": 50, "memory, MB": [1, "memory in one go, MB"] },
     run: writeTimeline,
   },
-  { name: "export of a skill with 200 MB of atlases", unit: "MB", run: largeExport },
+  {
+    name: "export of a skill with 200 MB of atlases",
+    unit: "MB",
+    goals: { "memory above the idle host": [0.25, "atlases in the skill"], "longest pause, ms": 50 },
+    run: largeExport,
+  },
 ];

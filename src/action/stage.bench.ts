@@ -117,6 +117,7 @@ export const benches: readonly Bench[] = [
   {
     name: "one frame of playback, 8 tinted and glowing atlas effects",
     unit: "ms",
+    goals: { "8 effects, 95 of 100": 16 },
     async run() {
       const [full, empty] = [await onStage(playFrames, 8), await onStage(playFrames, 0)];
       return {
@@ -131,6 +132,7 @@ export const benches: readonly Bench[] = [
   {
     name: "baking 300 frames",
     unit: "ms",
+    goals: { "longest pause": 16 },
     async run() {
       const { longest, total } = await onStage(bakeFrames, 2);
       return { "longest pause": rounded(longest), "all frames": rounded(total) };

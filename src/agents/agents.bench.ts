@@ -4,7 +4,6 @@ import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { monitorEventLoopDelay } from "node:perf_hooks";
-import { text } from "node:stream/consumers";
 import { environmentPackage } from "../../services/release/environment-package.ts";
 import { type Bench, medians } from "../common/testing/bench.ts";
 import { Codex } from "./codex.ts";
@@ -25,15 +24,12 @@ const answers = {
   },
 };
 const answer = ({ id, method }) => id && write({ id, result: answers[method]?.() ?? {} });
-if (process.argv[2] === "plain") answer({ id: 1, method: process.argv[3] });
-else {
-  let begun = "";
-  process.stdin.on("data", (piece) => {
-    const lines = (begun + piece).split("\\n");
-    begun = lines.pop();
-    for (const line of lines) answer(JSON.parse(line));
-  });
-}
+let begun = "";
+process.stdin.on("data", (piece) => {
+  const lines = (begun + piece).split("\\n");
+  begun = lines.pop();
+  for (const line of lines) answer(JSON.parse(line));
+});
 `;
 
 async function inFolder<T>(work: (folder: string) => Promise<T>): Promise<T> {
@@ -45,9 +41,32 @@ async function inFolder<T>(work: (folder: string) => Promise<T>): Promise<T> {
   }
 }
 
+/** The floor: the same agent, whose output is read and parsed, and nothing more. */
+function openPlain(executable: string) {
+  const { stdin, stdout } = spawn(process.execPath, [executable], { stdio: ["pipe", "pipe", "inherit"] });
+  return {
+    async ask(method: string): Promise<void> {
+      stdin.write(`${JSON.stringify({ id: 1, method })}\n`);
+      const pieces: Buffer[] = [];
+      for await (const piece of stdout.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
+        pieces.push(piece);
+        if (piece.at(-1) !== 10) continue; // in the middle of a line
+        const lines = Buffer.concat(pieces.splice(0)).toString().trimEnd().split("\n");
+        const messages = lines.map((line) => JSON.parse(line) as { id?: number });
+        if (messages.at(-1)?.id) return;
+      }
+    },
+    close: () => stdin.end(),
+  };
+}
+
 const output: Bench = {
   name: "agent output: one line of 20 MB, and 50,000 short ones",
   unit: "ms",
+  goals: {
+    "long line": [1.5, "long line, only read and parsed"],
+    "short lines": [1.5, "short lines, only read and parsed"],
+  },
   run: () =>
     inFolder(async (folder) => {
       const executable = path.join(folder, "agent.mjs");
@@ -56,24 +75,18 @@ const output: Bench = {
       const codex = new Codex(folder, ({ method }) => (heard += Number(method.endsWith("delta"))), {
         executable,
       });
-      await codex.account();
-      /** The same bytes from a program that starts, says them and ends, parsed and nothing more. */
-      const plain = async (method: string) => {
-        const child = spawn(process.execPath, [executable, "plain", method], {
-          stdio: ["ignore", "pipe", "inherit"],
-        });
-        for (const line of (await text(child.stdout)).trim().split("\n")) JSON.parse(line);
-      };
+      const plain = openPlain(executable);
+      await Promise.all([codex.account(), plain.ask("none")]);
       try {
         return await medians(5, {
           "long line": () => codex.rpc("long", {}),
-          "long line, only read and parsed": () => plain("long"),
+          "long line, only read and parsed": () => plain.ask("long"),
           "short lines": () => codex.rpc("many", {}),
-          "short lines, only read and parsed": () => plain("many"),
-          "start of a program that says nothing": () => plain("none"),
+          "short lines, only read and parsed": () => plain.ask("many"),
         });
       } finally {
         codex.close();
+        plain.close();
         if (heard !== 250_000) console.error(`Heard ${heard} pieces of text instead of 250,000`);
       }
     }),
@@ -82,6 +95,7 @@ const output: Bench = {
 const packages: Bench = {
   name: "installing a package of 200 MB: the longest time in which the client does nothing else",
   unit: "ms",
+  goals: { "longest pause": 50 },
   run: () =>
     inFolder(async (folder) => {
       const content = path.join(folder, "content");

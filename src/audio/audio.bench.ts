@@ -19,6 +19,7 @@ export const benches: readonly Bench[] = [
   {
     name: "a live render of two layers",
     unit: "ms",
+    goals: { "from request to file": [2, "python with numpy alone"] },
     run: () =>
       withHost(nothing, (host) =>
         medians(9, {
@@ -30,6 +31,7 @@ export const benches: readonly Bench[] = [
   {
     name: "an account's first sounds and music",
     unit: "ms",
+    goals: { "first start with 7 sounds": 5000, "5 pieces": 30_000, "showcase check, all there": 20 },
     async run() {
       const times: Record<string, number> = {};
       let before = performance.now();
@@ -55,6 +57,7 @@ export const benches: readonly Bench[] = [
   {
     name: "lists",
     unit: "ms",
+    goals: { "catalogue with 300 cards, first": 1000, "500 jobs": 100 },
     run: () =>
       withHost(
         async (folder, root) => {
@@ -94,6 +97,7 @@ export const benches: readonly Bench[] = [
   {
     name: "ten readers of a file of 50 MB",
     unit: "MB of memory",
+    goals: { "more than before": [1, "the file"] },
     run: () =>
       withHost(nothing, async (host, get) => {
         const file = path.join(host.catalogDir("one"), "big.wav");

@@ -3,15 +3,14 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { appFolder } from "../common/build.ts";
 import { medians, type Bench } from "../common/testing/bench.ts";
-import { Browser } from "./browser.ts";
-import type { Session } from "./devtools.ts";
 import { MemoryApp } from "./memory.ts";
+import { PAINTED } from "./painted.ts";
 import { Desktop } from "./platform.ts";
+import { openEmptyPage } from "./testing/empty-page.ts";
 import { openSampleHost } from "./testing/sample-host.ts";
 
 const SIZE = { width: 1100, height: 700 };
 const LOOK = { title: "Tovik工坊", background: "#101720", offScreen: true };
-const PAINTED = "() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)))";
 
 async function inFolder<Result>(work: (folder: string) => Promise<Result>): Promise<Result> {
   const folder = await mkdtemp(path.join(tmpdir(), "tovik-bench-"));
@@ -44,38 +43,11 @@ async function measureStart(folder: string): Promise<Record<string, number>> {
     await view.run(PAINTED);
     return desktop;
   };
-  const emptyPage = async () => {
-    const browser = await Browser.launch({ ...LOOK, ...SIZE, profile: path.join(folder, "empty") });
-    const { root } = browser.devtools;
-    const page = new Promise<Session>((resolve) =>
-      root.on("Target.attachedToTarget", ({ sessionId }) => resolve(browser.devtools.session(sessionId))),
-    );
-    await root.send("Target.setAutoAttach", {
-      autoAttach: true,
-      waitForDebuggerOnStart: false,
-      flatten: true,
-    });
-    const expression = `(${PAINTED})().then(() => document.title)`;
-    const session = await page;
-    for (let title: unknown; title !== LOOK.title;)
-      title = await session.send("Runtime.evaluate", { expression, awaitPromise: true }).then(
-        ({ result }) => result.value as unknown,
-        () => undefined, // still the blank page before it
-      );
-    return browser;
-  };
-  const running: { close(): Promise<void> }[] = [];
-  const subjects = { "client, sign-in page painted": client, "same browser, empty page painted": emptyPage };
-  const times = new Map<string, number[]>();
-  for (let round = 0; round < 9; round++)
-    for (const [name, open] of Object.entries(subjects)) {
-      const started = performance.now();
-      running.push(await open());
-      times.set(name, [...(times.get(name) ?? []), performance.now() - started]);
-      await running.pop()?.close(); // ending is not what is measured
-    }
-  const middle = (values: number[]) => Math.round(values.sort((a, b) => a - b)[values.length >> 1] ?? 0);
-  return Object.fromEntries([...times].map(([name, values]) => [name, middle(values)]));
+  return medians(9, {
+    "client, sign-in page painted": client,
+    "same browser, empty page painted": () =>
+      openEmptyPage({ ...LOOK, ...SIZE, profile: path.join(folder, "empty") }),
+  });
 }
 
 /** What the token costs a page that asks its host for little things. */
@@ -98,6 +70,16 @@ async function measureRequests(folder: string): Promise<Record<string, number>> 
 }
 
 export const benches: readonly Bench[] = [
-  { name: "desktop: from start to a painted page", unit: "ms", run: () => inFolder(measureStart) },
-  { name: "desktop: a hundred small requests", unit: "ms", run: () => inFolder(measureRequests) },
+  {
+    name: "desktop: from start to a painted page",
+    unit: "ms",
+    goals: { "client, sign-in page painted": [1.5, "same browser, empty page painted"] },
+    run: () => inFolder(measureStart),
+  },
+  {
+    name: "desktop: a hundred small requests",
+    unit: "ms",
+    goals: { "with the token": [1.2, "plain page"] },
+    run: () => inFolder(measureRequests),
+  },
 ];

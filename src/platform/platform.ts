@@ -26,6 +26,7 @@ import { openPage, PageView, type Place } from "./view.ts";
 
 export { openApp } from "./app.ts";
 export { ClientPage, WHOLE_WINDOW } from "./client-page.ts";
+export { PAINTED } from "./painted.ts";
 
 /** The installed Chromium or Edge as the client's screen: one window with views, driven over the browser's own pipe.
  * No port is open. */

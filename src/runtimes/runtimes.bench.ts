@@ -15,6 +15,7 @@ export const benches: Bench[] = [
   {
     name: "opening a workshop again",
     unit: "ms",
+    goals: { characters: [2, "empty process"], effects: [2, "empty process"] },
     async run() {
       const folder = await mkdtemp(path.join(tmpdir(), "tovik-bench-"));
       const characters = await openCharacterWorkshop(path.join(folder, "characters"));

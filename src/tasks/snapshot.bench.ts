@@ -72,6 +72,12 @@ export const benches: readonly Bench[] = [
   {
     name: `Task snapshot of ${JOBS} jobs and ${PROJECTS} projects`,
     unit: "ms",
+    goals: {
+      "first snapshot": [1, "all files read and parsed anew"],
+      "snapshot again": 20,
+      "event loop, first snapshot, 99th percentile": 20,
+      "event loop, snapshots again, 99th percentile": 20,
+    },
     async run() {
       const { host, context } = await oldAccount();
       try {

@@ -76,6 +76,7 @@ export const benches: readonly Bench[] = [
   {
     name: "what a page of 200 projects, 190 layouts and 2000 samples asks first",
     unit: "ms",
+    goals: { "at once after a start": 150, again: 150 },
     run: () =>
       withLibrary(fillProjects, (host, get, root) =>
         medians(9, {
@@ -92,6 +93,7 @@ export const benches: readonly Bench[] = [
   {
     name: "the list of 60 finished jobs, asked every second",
     unit: "ms",
+    goals: { jobs: 20 },
     run: () =>
       withLibrary(fillJobs, (_host, get) =>
         medians(41, { jobs: () => get("api/jobs"), "an answer without a file": () => get("api/ai/status") }),

@@ -20,6 +20,7 @@ export const benches: readonly Bench[] = [
   {
     name: "reading a UI project of 1,300 widgets",
     unit: "ms",
+    goals: { normalised: [1, "copied by the platform"] },
     run: () =>
       medians(41, {
         normalised: () => normalizeUiProject(project),

@@ -61,6 +61,12 @@ export const benches: readonly Bench[] = [
   {
     name: "a design of 1920 × 1080 becomes 60 layers, with texts as pictures",
     unit: "ms",
+    goals: {
+      "all pictures by the agent": 5000,
+      "only the ground by the agent": 5000,
+      "nothing by the agent": 5000,
+      "the process held at most": 50,
+    },
     async run() {
       const root = await mkdtemp(path.join(tmpdir(), "split-bench-"));
       const design = path.join(root, "design.png");

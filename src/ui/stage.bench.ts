@@ -86,9 +86,19 @@ async function pan(): Promise<Record<string, number>> {
   return Object.fromEntries(Array.from(times, ([name, values]) => [name, Number(middle(values).toFixed(1))]));
 }
 
-const bench = (name: string, project: () => UiProject, withPeer = false): Bench => ({
+interface StageBench extends Pick<Bench, "goals"> {
+  /** Draws the same scene with the other library too. */
+  readonly withPeer?: boolean;
+}
+
+const bench = (
+  name: string,
+  project: () => UiProject,
+  { goals = {}, withPeer = false }: StageBench = {},
+): Bench => ({
   name,
   unit: "ms",
+  goals,
   async run() {
     const browser = await openBrowser();
     try {
@@ -105,9 +115,16 @@ const bench = (name: string, project: () => UiProject, withPeer = false): Bench 
   },
 });
 
+const besidePeer: StageBench = {
+  withPeer: true,
+  goals: { "stage: script": [1, "konva: script"], "stage: until drawn": [1, "konva: until drawn"] },
+};
+
 export const benches: readonly Bench[] = [
-  bench("panning over 1,000 widgets", () => manyButtons(1000), true),
-  bench("panning over 4,000 widgets", () => manyButtons(4000), true),
-  bench("60 widgets with 3 effects and 2 groups turned in the plane", () => busyPage({ rotZ: 12 })),
+  bench("panning over 1,000 widgets", () => manyButtons(1000), besidePeer),
+  bench("panning over 4,000 widgets", () => manyButtons(4000), besidePeer),
+  bench("60 widgets with 3 effects and 2 groups turned in the plane", () => busyPage({ rotZ: 12 }), {
+    goals: { "stage: script": 8 },
+  }),
   bench("the same with the groups turned in space", () => busyPage({ rotY: 30 })),
 ];

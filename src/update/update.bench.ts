@@ -204,7 +204,27 @@ const startWithStage = (): Promise<Record<string, number>> =>
   });
 
 export const benches: readonly Bench[] = [
-  { name: "update for one changed number", unit: "KB", run: oneNumber },
-  { name: "client while 400 MB of release pass", unit: "ms and MB", run: largeRelease },
-  { name: "what updates cost a start", unit: "ms", run: startWithStage },
+  {
+    name: "update for one changed number",
+    unit: "KB",
+    goals: { "package for the step": [1, "0.5 % of the whole package"] },
+    run: oneNumber,
+  },
+  {
+    name: "client while 400 MB of release pass",
+    unit: "ms and MB",
+    goals: {
+      "download, unpack, verify: longest hold, ms": 50,
+      "download, unpack, verify: memory, MB": 50,
+      "rebuild from a step: longest hold, ms": 50,
+      "rebuild from a step: memory, MB": 50,
+    },
+    run: largeRelease,
+  },
+  {
+    name: "what updates cost a start",
+    unit: "ms",
+    goals: { "start with one": 300 },
+    run: startWithStage,
+  },
 ];

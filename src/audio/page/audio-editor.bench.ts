@@ -40,6 +40,11 @@ export const benches: readonly Bench[] = [
   {
     name: "500 sounds and a job that runs",
     unit: "ms or times",
+    goals: {
+      "a redraw when the job has moved": 50,
+      "redraws in 3 rounds without news": 0,
+      "a redraw when the library was loaded again": 50,
+    },
     async run() {
       let step = 0;
       let isMoving = true;
@@ -97,6 +102,7 @@ export const benches: readonly Bench[] = [
   {
     name: "from the end of a slider's move to the new waveform",
     unit: "ms",
+    goals: { "slider to waveform": [1.1, "the render alone, after a rest of 280 ms"] },
     run: () =>
       withPage(
         async () => {},
@@ -127,11 +133,11 @@ export const benches: readonly Bench[] = [
           await move();
           return medians(7, {
             "slider to waveform": move,
-            "the render alone": () =>
-              page.evaluate(
-                async (body) => (await fetch("/api/render", { method: "POST", body })).text(),
-                JSON.stringify({ recipe }),
-              ),
+            "the render alone, after a rest of 280 ms": () =>
+              page.evaluate(async (body) => {
+                await new Promise((resolve) => setTimeout(resolve, 280));
+                await (await fetch("/api/render", { method: "POST", body })).text();
+              }, JSON.stringify({ recipe })),
           });
         },
       ),

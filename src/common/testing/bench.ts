@@ -1,12 +1,18 @@
+/** What a row should reach at most: so much, or so many times its floor or peer, which is another row. */
+export type Goal = number | readonly [times: number, row: string];
+
 /** One measurement of `npm run bench`: what is ours beside a floor or a peer, taken in turns in the same run. */
 export interface Bench {
   readonly name: string;
-  /** Answers the rows to print, for example `{ "hall painted": 480, "empty page": 390 }`, in the unit named. */
   readonly unit: string;
+  /** By row, for example `{ "hall painted": [1.5, "empty page"] }`. */
+  readonly goals?: Readonly<Record<string, Goal>>;
+  /** Answers the rows to print, for example `{ "hall painted": 480, "empty page": 390 }`, in the unit named. */
   run(): Promise<Readonly<Record<string, number>>>;
 }
 
-/** Runs the subjects in turns, so that a busy machine slows all of them, and answers each one's median. */
+/** Runs the subjects in turns, so that a busy machine slows all of them, and answers each one's median. What a subject
+ * has opened is closed outside its time. */
 export async function medians(
   rounds: number,
   subjects: Readonly<Record<string, () => unknown>>,
@@ -15,9 +21,13 @@ export async function medians(
   for (let round = 0; round < rounds; round++)
     for (const [name, subject] of Object.entries(subjects)) {
       const started = performance.now();
-      await subject();
+      const opened = await subject();
       times.get(name)?.push(performance.now() - started);
+      if (isOpen(opened)) await opened.close();
     }
   const middle = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? 0;
   return Object.fromEntries([...times].map(([name, values]) => [name, Number(middle(values).toFixed(2))]));
 }
+
+const isOpen = (answer: unknown): answer is { close(): unknown } =>
+  typeof answer === "object" && answer !== null && "close" in answer;

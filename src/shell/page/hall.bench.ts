@@ -6,6 +6,7 @@ export const benches: readonly Bench[] = [
   {
     name: "hall: one pushed state",
     unit: "µs",
+    goals: { unchanged: [10, "copying it alone"], "another latency": [10, "copying it alone"] },
     async run() {
       const browser = await openBrowser();
       try {

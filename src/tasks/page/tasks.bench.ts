@@ -9,6 +9,7 @@ export const benches: readonly Bench[] = [
   {
     name: "Open task queue while a job reports its progress",
     unit: "MB of heap",
+    goals: { "after 2000 snapshots": [1.1, "after 100 snapshots"] },
     async run() {
       const browser = await openBrowser();
       try {

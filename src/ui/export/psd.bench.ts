@@ -68,6 +68,7 @@ export const benches: readonly Bench[] = [
   {
     name: "a PSD of 80 layers of 1280 × 720",
     unit: "ms",
+    goals: { ours: [1, "ag-psd"] },
     run() {
       const pictures = drawPictures();
       return medians(7, { ours: () => ours(pictures), "ag-psd": () => peer(pictures) });
@@ -76,6 +77,7 @@ export const benches: readonly Bench[] = [
   {
     name: "memory for the same PSD",
     unit: "MB",
+    goals: { ours: [1, "ag-psd"] },
     run: async () => ({ ours: await memoryOf(ours), "ag-psd": await memoryOf(peer) }),
   },
 ];

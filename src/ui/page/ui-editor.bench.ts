@@ -3,7 +3,7 @@ import { type Bench, medians } from "../../common/testing/bench.ts";
 import { openBrowser } from "../../common/testing/pages.ts";
 import type { Bootstrap } from "./answers.ts";
 import { NEW, openRecordedPage } from "../testing/recorded-ui.ts";
-import { scrollThrough } from "../testing/scrolling.ts";
+import { SCROLLING_GOALS, scrollThrough } from "../testing/scrolling.ts";
 import { PROJECTS } from "../testing/used-library.ts";
 
 async function withPage<T>(library: Bootstrap, work: (page: Page) => Promise<T>): Promise<T> {
@@ -29,6 +29,7 @@ export const benches: readonly Bench[] = [
   {
     name: "a search over 190 layouts, from the key to the picture",
     unit: "ms",
+    goals: { "nothing changes": 100, "11 cards stay": 100, "all cards come back": 100 },
     run: () =>
       withPage(NEW, async (page) => {
         await page.click("[data-nav=layouts]");
@@ -42,6 +43,7 @@ export const benches: readonly Bench[] = [
   {
     name: "a thousand projects",
     unit: "ms",
+    goals: { ...SCROLLING_GOALS, "a search that leaves a sixth": 100, "all cards come back": 100 },
     run: () =>
       withPage(
         {

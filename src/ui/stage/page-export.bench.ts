@@ -58,6 +58,7 @@ export const benches: readonly Bench[] = [
   {
     name: "exporting a page of 80 widgets, which holds up the editor",
     unit: "ms",
+    goals: { "layered PSD": 1500, "flat PNG": 1500 },
     run: () =>
       onStage(fullPages(1), (page) =>
         medians(7, {
@@ -69,6 +70,7 @@ export const benches: readonly Bench[] = [
   {
     name: "memory of the editor's page for a ZIP of 20 such pages",
     unit: "MB",
+    goals: { highest: 600 },
     run: () =>
       onStage(fullPages(20), async (page, browser) => {
         const before = await highestMemory(browser);

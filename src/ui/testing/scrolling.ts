@@ -1,5 +1,8 @@
 import type { Page } from "playwright-core";
 
+/** Pictures come as fast as the screen wants them, but for one that may be missed. */
+export const SCROLLING_GOALS = { "from picture to picture while scrolling": 17, "the longest of these": 34 };
+
 /** Scrolls through a list by a third of its height at each picture. Answers the usual and the longest time from one
  * picture to the next, in milliseconds. */
 export const scrollThrough = (page: Page, selector: string) =>

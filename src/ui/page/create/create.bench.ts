@@ -55,6 +55,7 @@ export const benches: readonly Bench[] = [
   {
     name: "eight photographs of 12 megapixels as references",
     unit: "ms",
+    goals: { "the longest that the page stood still": 50, "a key in the brief beside them": 33 },
     async run() {
       const browser = await openBrowser();
       try {

@@ -82,6 +82,7 @@ export const benches: readonly Bench[] = [
   {
     name: "a frame of the page while one of 300 layers changes",
     unit: "ms",
+    goals: { "a slider": 16, "at worst": 16, "an arrow key": 16, "then at worst": 16 },
     run: () =>
       withDocument(crowded(300), async (page) => {
         await page.locator("[data-layer]").first().click();
@@ -98,6 +99,7 @@ export const benches: readonly Bench[] = [
   {
     name: "the history of a document of 1.4 million characters",
     unit: "ms, MB",
+    goals: { "a step (ms)": 8, "forty steps (MB)": 120 },
     run() {
       const project = crowded(300, { iconPrompt: "墨色山水".repeat(900) });
       return withDocument(project, async (page) => {

@@ -1,7 +1,7 @@
 import type { Bench } from "../../../../common/testing/bench.ts";
 import { openBrowser } from "../../../../common/testing/pages.ts";
 import { openEditorPage } from "../../../testing/editor-page.ts";
-import { scrollThrough } from "../../../testing/scrolling.ts";
+import { SCROLLING_GOALS, scrollThrough } from "../../../testing/scrolling.ts";
 
 const many = (count: number, more: (at: number) => object) =>
   Array.from({ length: count }, (_, at) => ({
@@ -25,18 +25,19 @@ const SOURCES = {
 /** The pickers over a canvas that goes on drawing. */
 export const benches: readonly Bench[] = (
   [
-    ["a hundred effects with their pictures", "effect", "#effects-dialog"],
-    ["two hundred sounds", "audio", "#audio-dialog"],
+    ["a hundred effects with their pictures", "fx", "#effects-dialog"],
+    ["two hundred sounds", "sfx", "#audio-dialog"],
   ] as const
 ).map(([name, kind, dialog]) => ({
   name,
   unit: "ms",
+  goals: SCROLLING_GOALS,
   async run() {
     const browser = await openBrowser();
     try {
       const page = await openEditorPage(browser, { sources: SOURCES });
       await page.click("[data-left-tab=media]");
-      await page.click(`#media-add-${kind}-btn`);
+      await page.click(`#media-import-${kind}-btn`);
       return await scrollThrough(page, `${dialog} .dialog-body`);
     } finally {
       await browser.close();

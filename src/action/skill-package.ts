@@ -210,7 +210,7 @@ export async function writePackage(file: string, bundle: ZipArchive, parts: Skil
 
     await zip.add("godot/battle_preview.tscn", godot.battlePreviewTscn);
     await zip.add("godot/battle_preview.gd", godot.battlePreviewGd);
-    await zip.add("godot/battle_preview.json", JSON.stringify(battle));
+    await zip.add("godot/battle_preview.json", timelineText(battle));
     await zip.add("godot/battle_background.webp", backdrop);
     await zip.add(projectConfig, godot.projectGodot);
     await zip.add("SKILL_README.txt", readme(parts, root, audioCues.length > 0));

@@ -124,10 +124,8 @@ test("cues say which part of a sound is heard", () => {
 
 test("the battle shows damage, stops and a dummy that leans away", () => {
   const events = [hit("a", 5, 400, 2), hit("b", 5, 60, 4), hit("c", 6, 60), hit("d", 7, 60)];
-  const { frames } = computeBattlePreviewPayload(
-    skill({ events, dummy: { x: 200, y: 424, hp: 500 } }),
-    "0".repeat(32),
-  );
+  const project = skill({ events, dummy: { x: 200, y: 424, hp: 500 } });
+  const frames = [...computeBattlePreviewPayload(project, "0".repeat(32)).frames];
   expect(frames.map((frame) => frame.stop).filter(Boolean)).toEqual([4]);
   expect(frames[7]?.dummy).toMatchObject({
     hp: 0,

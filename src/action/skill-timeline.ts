@@ -140,26 +140,39 @@ export function timelineData(
     action: role.action,
     fit,
     characterOffset: [(-(x0 + x1) * fit) / 2, ((y0 + y1) * fit) / 2],
-    frames: {
-      *[Symbol.iterator]() {
-        for (let frame = 0; frame < project.frames; frame++) yield painter.at(frame);
-      },
-    },
+    frames: framesOf(project, (frame) => painter.at(frame)),
     audio: audioCues,
   };
   return { data, damage: damageOf(project), audioCues };
 }
 
-/** The timeline as JSON, frame by frame, with everybody else's turn in between. */
-export async function* timelineText({ frames, audio, ...head }: SkillTimeline): AsyncGenerator<string> {
-  yield `${JSON.stringify(head).slice(0, -1)},"frames":[`;
+const framesOf = <Frame>({ frames }: ActionProject, at: (frame: number) => Frame): Iterable<Frame> => ({
+  *[Symbol.iterator]() {
+    for (let frame = 0; frame < frames; frame++) yield at(frame);
+  },
+});
+
+/** A timeline or battle as JSON, frame by frame, with everybody else's turn in between. */
+export async function* timelineText(data: SkillTimeline | BattlePreviewPayload): AsyncGenerator<string> {
+  let open = "{";
+  for (const [name, value] of Object.entries(data)) {
+    yield `${open}"${name}":`;
+    open = ",";
+    if (name === "frames") yield* framesText(data.frames);
+    else yield JSON.stringify(value);
+  }
+  yield "}";
+}
+
+async function* framesText(frames: Iterable<SkillFrame | BattleFrame>): AsyncGenerator<string> {
+  yield "[";
   let separator = "";
   for (const frame of frames) {
     yield separator + JSON.stringify(frame);
     separator = ",";
     await setImmediate();
   }
-  yield `],"audio":${JSON.stringify(audio)}}`;
+  yield "]";
 }
 
 class FramePainter {
@@ -367,7 +380,7 @@ export interface BattlePreviewPayload {
   name: string;
   fps: number;
   origin: [number, number];
-  frames: BattleFrame[];
+  frames: Iterable<BattleFrame>;
 }
 
 /** What the Godot battle preview shows around the skill itself. */
@@ -376,7 +389,7 @@ export function computeBattlePreviewPayload(project: ActionProject, id: string):
   const { dummy, fps, keyframes, keyframeSpeed } = project;
   const role = project.characters[0];
   const span = dummy && spanRange(dummy, 0, project.frames);
-  const frames = Array.from({ length: project.frames }, (_, frame): BattleFrame => {
+  const frames = framesOf(project, (frame): BattleFrame => {
     const { hp, hits } = hitsAt(project, frame);
     const actor = role && transformAt(keyframes, frame * keyframeSpeed, role);
     const direction = actor && dummy && actor.x > dummy.x ? -1 : 1;

@@ -1,6 +1,7 @@
 import { constants, realpathSync } from "node:fs";
-import { lstat, mkdir, open, realpath } from "node:fs/promises";
+import { mkdir, open, realpath } from "node:fs/promises";
 import path from "node:path";
+import { lstat } from "./quick-files.ts";
 
 /** Windows takes letter case as the same place, other systems don't. */
 export const samePlace = (one: string, other: string): boolean =>

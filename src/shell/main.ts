@@ -51,7 +51,6 @@ async function open(start: MainOptions, hosts: WorkshopHosts, life: Lifetime): P
 
   const { paths, desktop, state, settings, views, hall, edits, session, selfCheck } = ground;
   if (updater) updater.onState = (update) => hall.tell("update", update);
-  session.account.open().catch(() => {}); // beside the pages; connecting hears of it
   const openHall = hall.open({
     desktop,
     file: pages.hall ?? path.join(app.paths.app, "shell/hall/template-shell.html"),
@@ -79,7 +78,9 @@ async function open(start: MainOptions, hosts: WorkshopHosts, life: Lifetime): P
       window.setOverlay(false); // a page that comes anew has no dialog open
     },
   });
-  await Promise.all([openHall, session.login.show()]);
+  const openLogin = session.login.show();
+  session.account.open().catch(() => {}); // after them, since nobody sees it; connecting hears how it went
+  await Promise.all([openHall, openLogin]);
   if (!paths.smoke) background("Tray icon", window.appTray.ensureAppTray());
   await start.hotReady?.();
   await session.connect();

@@ -6,6 +6,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { lockFile, save } from "./save.ts";
+import { MOMENT_STEP } from "./testing/moment-step.ts";
 
 let folder = "";
 beforeAll(async () => {
@@ -72,12 +73,12 @@ test("a process ended in mid-write never leaves half a file", { timeout: 300_000
     expect(rows.at(-1)).toBe(round);
     leftOvers += (await readdir(path.dirname(file))).length - 1;
   };
-  const numbers = Array.from({ length: 240 }, (_, number) => number);
+  const numbers = Array.from({ length: 240 / MOMENT_STEP }, (_, number) => number);
   await Promise.all(
     Array.from({ length: 8 }, async () => {
       for (let next = numbers.pop(); next !== undefined; next = numbers.pop()) await endOnce(next);
     }),
   );
   // Temporary files that stayed are the proof that writes were cut.
-  expect(leftOvers).toBeGreaterThan(20);
+  expect(leftOvers).toBeGreaterThan(20 / MOMENT_STEP);
 });

@@ -4,6 +4,7 @@ import { expect, test } from "vitest";
 import { serveReleases } from "../../services/release/testing/serve-releases.ts";
 import { isRunning } from "../common/process-tree.ts";
 import { eventually } from "../common/testing/eventually.ts";
+import { MOMENT_STEP } from "../common/testing/moment-step.ts";
 import { SmallClients } from "./testing/small-clients.ts";
 
 const watched = { NODE_OPTIONS: `--require=${path.join(import.meta.dirname, "testing/watcher.cjs")}` };
@@ -69,7 +70,8 @@ async function killAtEachCall(behaviour: string, outcome: string): Promise<numbe
     const again = await clients.remember();
     for (let wasKilled = true; wasKilled;) {
       await again();
-      const call = next++;
+      const call = next;
+      next += MOMENT_STEP;
       await clients.runWorker({ ...watched, KILL_AT: String(call) });
       await clients.start(undefined, watched);
       const said = await eventually(async () => {

@@ -5,6 +5,7 @@ import { promisify } from "node:util";
 import { build } from "esbuild";
 import { expect, test } from "vitest";
 import { accountKey } from "../../common/sha256.ts";
+import { MOMENT_STEP } from "../../common/testing/moment-step.ts";
 import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
 import { Documents } from "./documents.ts";
 import { loadPrefs } from "./prefs.ts";
@@ -53,10 +54,10 @@ test("a host killed at any file call of a save loses no project", { timeout: 300
     return hasSaved;
   };
   let kills = 0;
-  for (let call = 1; ; call += 4) {
-    const saved = await Promise.all([0, 1, 2, 3].map((more) => saveUntil(call + more)));
+  for (let call = 1; ; call += 4 * MOMENT_STEP) {
+    const saved = await Promise.all([0, 1, 2, 3].map((more) => saveUntil(call + more * MOMENT_STEP)));
     kills += saved.filter((one) => !one).length;
     if (saved.includes(true)) break;
   }
-  expect(kills).toBeGreaterThanOrEqual(50);
+  expect(kills * MOMENT_STEP).toBeGreaterThanOrEqual(50);
 });

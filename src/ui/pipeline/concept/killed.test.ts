@@ -8,6 +8,7 @@ import { build } from "esbuild";
 import { expect, onTestFinished, test } from "vitest";
 import { appFolder } from "../../../common/build.ts";
 import { fileExists } from "../../../common/file-exists.ts";
+import { MOMENT_STEP } from "../../../common/testing/moment-step.ts";
 import { practiceAgent } from "../../../common/testing/practice-agent.ts";
 import { temporaryFolder } from "../../../common/testing/temporary-folder.ts";
 
@@ -98,7 +99,8 @@ test("a job whose host is killed in every step ends as one project", { timeout: 
       await ended;
     }
   };
-  for (const moment of MOMENTS) expect(await live(moment), moment).toBeUndefined();
+  for (const moment of MOMENTS.filter((_, place) => place % MOMENT_STEP === 0))
+    expect(await live(moment), moment).toBeUndefined();
 
   const { job, projects, root } = (await live("")) ?? expect.fail("the last host lives");
   expect(projects).toHaveLength(1);

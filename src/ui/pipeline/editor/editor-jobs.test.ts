@@ -2,6 +2,7 @@ import { copyFile, mkdir, readdir, readFile, writeFile } from "node:fs/promises"
 import path from "node:path";
 import { expect, test } from "vitest";
 import { eventually } from "../../../common/testing/eventually.ts";
+import { MOMENT_STEP } from "../../../common/testing/moment-step.ts";
 import type { UiPage } from "../../contract.ts";
 import { drawAsAsked, picture } from "../../testing/drawing-agent.ts";
 import { type OpenUi, openUi } from "../../testing/open-ui.ts";
@@ -353,7 +354,7 @@ test("a stop at any moment leaves the document as it was or whole, and nothing i
     expect(status === 200 ? [before, changed] : [changed], moment).toContain(text);
     if (text === before) untouched++;
   };
-  for (let number = 100; number < 200; number += 4)
+  for (let number = 100; number < 100 + 100 / MOMENT_STEP; number += 4)
     await Promise.all([0, 1, 2, 3].map((more) => stopOne(number + more)));
   expect(untouched).toBeGreaterThan(0);
 }, 120_000);

@@ -1,6 +1,7 @@
 // Skips what Wine can't do though Windows can, each test with the reason beside its name.
 import { promises } from "node:fs";
 import { syncBuiltinESMExports } from "node:module";
+import { Server } from "node:net";
 import { afterEach, beforeEach } from "vitest";
 
 const OWN_PATH = "Debian's Python looks for programs where Debian has them";
@@ -13,10 +14,6 @@ const REASONS = {
   "where FFmpeg is missing the user learns how to get it": OWN_PATH,
   "only what is reached without a link is ordinary": LINKS,
   "reads plain files up to their limit": LINKS,
-  "a host killed at any file call of a save loses no project":
-    "Wine's files sometimes stop answering after so many programs were killed in the middle of a call",
-  "of many starts at once one stays, hears of the others, and leaves its place free":
-    "Wine lets several programs listen on one named pipe",
   "hands out shared files only as the catalogue registers them, and keeps them":
     "Wine's realpath fails for long paths",
   "serves newer copies before the shipped ones, and a runtime's files once its archive is there":
@@ -27,6 +24,27 @@ const REASONS = {
 let skipRest;
 promises.symlink = async () => skipRest?.(`${LINKS}: what this test does before its first one was tried`);
 syncBuiltinESMExports();
+
+// Windows gives a named pipe to the first who asks, Wine to everybody.
+/** @type {Set<unknown>} */
+const taken = new Set();
+/** @type {{ listen: (...given: any[]) => Server }} */
+const methods = Server.prototype;
+const own = methods.listen;
+/** @this {Server} */
+methods.listen = function (...given) {
+  const { path } = given[0] ?? {};
+  if (taken.has(path)) {
+    const error = Object.assign(new Error("listen EADDRINUSE"), { code: "EADDRINUSE" });
+    process.nextTick(() => this.emit("error", error));
+    return this;
+  }
+  if (path) {
+    taken.add(path);
+    this.once("close", () => taken.delete(path));
+  }
+  return own.apply(this, given);
+};
 
 beforeEach(({ task, skip }) => {
   const reason = REASONS[task.name];

@@ -10,6 +10,7 @@ import { appFolder } from "../../common/build.ts";
 import { CLIENT_ARCHIVE, CLIENT_EXECUTABLE, type FileTable, RUN_SCRIPT } from "../../common/client-files.ts";
 import { missingIs } from "../../common/error-message.ts";
 import { eventually } from "../../common/testing/eventually.ts";
+import { starter } from "../../common/testing/write-program.ts";
 import type { SmallClientSettings } from "./small-client.ts";
 
 /** Small clients that really install each other: a maker who publishes them, and one user's machine. */
@@ -46,8 +47,11 @@ export class SmallClients {
     await mkdir(app);
     await writeFile(path.join(app, "system-catalog.json"), '{"profile":"release"}');
     await writeFile(path.join(app, "update-public.pem"), this.maker.key.publicPem);
-    const startFile = isWindows ? await readFile(process.execPath) : START_SCRIPT;
-    await this.maker.change({ [CLIENT_EXECUTABLE]: startFile });
+    await this.maker.change(
+      process.platform === "win32"
+        ? { [CLIENT_EXECUTABLE]: await readFile(starter), [path.parse(CLIENT_EXECUTABLE).name]: START_FILE }
+        : { [CLIENT_EXECUTABLE]: START_FILE },
+    );
     await this.release("1.0.0");
   }
 
@@ -92,7 +96,6 @@ export class SmallClients {
         [RUN_SCRIPT]: undefined,
         SMALL_CLIENT: JSON.stringify(this.#settings),
         ...env,
-        NODE_OPTIONS: [isWindows ? START_ARCHIVE : "", env["NODE_OPTIONS"] ?? ""].join(" ").trim(),
       },
     });
     const [code, signal] = (await once(client, "exit")) as [number | null, NodeJS.Signals];
@@ -133,16 +136,12 @@ export class SmallClients {
   }
 }
 
-const isWindows = process.platform === "win32";
-
-/** Runs a script as Node would, and without one the archive. Windows starts no such file: there it is Node itself, which
- * loads start-archive.cjs. */
-const START_SCRIPT = `#!/bin/sh
-[ -n "$${RUN_SCRIPT}" ] && [ $# -gt 0 ] && exec "${process.execPath}" "$@"
-exec "${process.execPath}" "$(dirname "$0")/${CLIENT_ARCHIVE}"
+/** Runs a script as Node would, and without one the archive. */
+const START_FILE = `#!${process.execPath}
+const script = process.env.${RUN_SCRIPT} && process.argv[2];
+process.argv.splice(1, 2, script || require("node:path").join(__dirname, "${CLIENT_ARCHIVE}"));
+require("node:module").runMain();
 `;
-
-const START_ARCHIVE = `--require=${path.join(import.meta.dirname, "start-archive.cjs")}`;
 
 async function bundle(): Promise<string> {
   const { outputFiles } = await build({

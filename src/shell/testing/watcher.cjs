@@ -14,7 +14,7 @@ children.spawn = (program, ...given) => {
   return spawn(program, ...given);
 };
 process.on("exit", () => say("(ends)"));
-if (process.argv[1]?.endsWith("install-worker.mjs")) {
+if (process.argv.some((argument) => argument.endsWith("install-worker.mjs"))) {
   const now = performance.now.bind(performance);
   performance.now = () => now() * Number(HURRY ?? 1);
   const { copyFile } = calls;

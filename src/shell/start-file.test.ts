@@ -1,6 +1,7 @@
 import { build } from "esbuild";
-import { mkdir, readdir, readFile, utimes, writeFile } from "node:fs/promises";
+import { mkdir, open, readdir, readFile, utimes, writeFile } from "node:fs/promises";
 import path from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import { expect, test } from "vitest";
 import { writeClientArchive } from "../../scripts/client-archive.mjs";
 import { CLIENT_ARCHIVE, CLIENT_EXECUTABLE, RUN_SCRIPT } from "../common/client-files.ts";
@@ -52,6 +53,15 @@ test("starts the client as its archive has it, whatever became of the files sinc
   expect(await start([], { [RUN_SCRIPT]: "1" })).toEqual([bootstrap]);
   expect(await readFile(bootstrap, "utf8")).toBe(text);
   expect(await readdir(programs)).toEqual([path.basename(path.dirname(bootstrap))]);
+});
+
+test("a file that another start or a virus scanner reads is replaced once it is free", async () => {
+  const { start } = await packClient();
+  const [bootstrap] = await start([]);
+  await writeFile(bootstrap, "throw 1");
+  const reader = await open(bootstrap);
+  const [started] = await Promise.all([start([]), wait(1000).then(() => reader.close())]);
+  expect(started).toEqual([bootstrap]);
 });
 
 test("runs a script for the client and its install worker", async () => {

@@ -52,12 +52,18 @@ function readIfThere(file: string): Buffer | undefined {
   }
 }
 
-/** Another start may be reading the file. */
+/** Another start may be reading the file, for which Windows keeps it where it is, as it does for a virus scanner. */
 function write(file: string, content: Uint8Array): void {
   mkdirSync(path.dirname(file), { recursive: true });
   const next = `${file}.${process.pid}`;
   writeFileSync(next, content);
-  renameSync(next, file);
+  for (let tries = 50; ; tries--)
+    try {
+      return renameSync(next, file);
+    } catch (error) {
+      if (tries === 0) throw error;
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 100);
+    }
 }
 
 /** Clients that were replaced may still run, so theirs stay for a while. */

@@ -5,6 +5,9 @@ import { background } from "../common/background.ts";
 import { retryBusy } from "../common/retry-busy.ts";
 import type { Session } from "./devtools.ts";
 
+/** Ten seconds, in which a virus scanner has looked through a large file. */
+const PAUSES = Array.from({ length: 40 }, () => 250);
+
 /** Lets pages save files into the user's own folder, under the names that they give, without a question. */
 export async function followDownloads(
   root: Session,
@@ -21,7 +24,7 @@ export async function followDownloads(
   });
   const keep = async (guid: string, name: string) => {
     const file = freeName(folder, name);
-    await retryBusy(() => rename(path.join(folder, guid), file));
+    await retryBusy(() => rename(path.join(folder, guid), file), PAUSES);
     done(file);
   };
   await mkdir(folder, { recursive: true });

@@ -133,7 +133,8 @@ export class SkillExporter {
     } finally {
       // Only the folder made above: something may have put a link in its place.
       const real = await realpath(work).catch(missingIs(""));
-      if (path.dirname(real) === skills) await rm(real, { recursive: true, force: true });
+      if (path.dirname(real) === skills)
+        await rm(real, { recursive: true, force: true }).catch(() => undefined); // the next start clears it
     }
   }
 

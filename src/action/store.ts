@@ -92,7 +92,8 @@ export class ActionStore {
   async sweep(): Promise<void> {
     for (const folder of [this.#root, this.#projects, this.#skills])
       for (const name of await readdir(folder).catch(missingIs([])))
-        if (leftover.test(name)) await rm(path.join(folder, name), { recursive: true, force: true });
+        if (leftover.test(name))
+          await rm(path.join(folder, name), { recursive: true, force: true }).catch(() => undefined); // the next start tries again
   }
 
   #projectPath = (id: string) => path.join(this.#projects, `${id}.json`);

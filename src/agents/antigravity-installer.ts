@@ -207,7 +207,7 @@ const spawnAgyInstall: SpawnInstall = async ({ env, signal, timeoutMs, onOutput,
   } catch (error) {
     throw limit.aborted ? new Error(timeout, { cause: error }) : error;
   } finally {
-    await rm(folder, { recursive: true, force: true });
+    await rm(folder, { recursive: true, force: true }).catch(() => undefined); // a virus scanner may hold it
   }
 };
 

@@ -53,7 +53,7 @@ export class Tools implements UiTools {
       }
       return answers;
     } finally {
-      await rm(folder, { recursive: true, force: true });
+      await rm(folder, { recursive: true, force: true }).catch(() => undefined); // a virus scanner may hold it
     }
   }
 

@@ -14,8 +14,6 @@ const REASONS = {
   "where FFmpeg is missing the user learns how to get it": OWN_PATH,
   "only what is reached without a link is ordinary": LINKS,
   "reads plain files up to their limit": LINKS,
-  "hands out shared files only as the catalogue registers them, and keeps them":
-    "Wine's realpath fails for long paths",
   "serves newer copies before the shipped ones, and a runtime's files once its archive is there":
     "Wine keeps a folder while a deleted file of it is open",
 };

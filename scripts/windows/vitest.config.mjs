@@ -8,6 +8,7 @@ export default mergeConfig(
       // What runs in the browser or on the far side of the client's connections meets nothing of Windows, unless a page
       // is tried with its host.
       exclude: ["src/**/{model,page,stage}/**/!(practice|real-host).test.ts", "services/**"],
+      env: { TEMP: "C:\\t" }, // Wine's realpath fails for long paths
       maxWorkers: 5,
       retry: 1, // a fault fails twice, a Wine that is out of breath doesn't
       testTimeout: 90_000, // all that a program asks of Windows goes a long way here

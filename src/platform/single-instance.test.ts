@@ -2,7 +2,7 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { chmod } from "node:fs/promises";
 import path from "node:path";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import { takePlace } from "./single-instance.ts";
 
@@ -25,6 +25,18 @@ test("of many starts at once one stays, hears of the others, and leaves its plac
   const next = await takePlace(folder, {}, nobody);
   expect(next).toBeDefined();
   next?.close();
+});
+
+test.runIf(process.platform === "win32")("a start that nobody hears ends with a sentence", async () => {
+  const folder = await temporaryFolder();
+  const first = await takePlace(folder, {}, () => {
+    throw new Error("not now");
+  });
+  const now = performance.now.bind(performance);
+  const clock = vi.spyOn(performance, "now").mockImplementation(() => now() * 100);
+  await expect(takePlace(folder, {}, nobody)).rejects.toThrow("已经在运行，但没有响应");
+  clock.mockRestore();
+  first?.close();
 });
 
 const script = (line: string) =>

@@ -35,7 +35,7 @@ test("a host killed at any file call of a save loses no project", { timeout: 300
   const saveUntil = async (call: number): Promise<boolean> => {
     const storage = path.join(folder, String(call));
     await cp(before, storage, { recursive: true });
-    const hasSaved = await run(process.execPath, [program, storage, String(call)]).then(
+    const hasSaved = await run(process.execPath, [program, storage, String(call)], { timeout: 60_000 }).then(
       ({ stdout }) => stdout === "saved",
       (error: { signal?: string | null }) => {
         if (error.signal !== KILLED) throw error;

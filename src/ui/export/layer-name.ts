@@ -1,7 +1,7 @@
 import { entryOf } from "../../common/fields.ts";
 import type { UiWidget } from "../contract.ts";
 import { finiteOr, round } from "../model/values.ts";
-import { enforceAsciiEnglish, toEnglishSlug } from "./english-name.ts";
+import { enforceAsciiEnglish, toEnglishSlug } from "../../common/model/english-name.ts";
 import { cleanSingleLineName, cutName } from "./name-text.ts";
 import {
   DEFAULT_PSD_TYPE_PREFIXES,

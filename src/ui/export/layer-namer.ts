@@ -1,4 +1,4 @@
-import { enforceAsciiEnglish, toEnglishSlug } from "./english-name.ts";
+import { enforceAsciiEnglish, toEnglishSlug } from "../../common/model/english-name.ts";
 import {
   applySpaceAndCase,
   formatPsdLayerName,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { toEnglishSlug } from "./english-name.ts";
+import { toEnglishSlug } from "../../common/model/english-name.ts";
 import { formatPsdLayerName } from "./layer-name.ts";
 import { createPsdLayerNamer } from "./layer-namer.ts";
 import {

@@ -1,7 +1,7 @@
 // Writers of the files that the user takes to Photoshop, in one file that stage and editor share.
 export { packStoreZip, StoreZip } from "../../common/model/store-zip.ts";
 export { isComposite } from "./composite.ts";
-export { toEnglishSlug } from "./english-name.ts";
+export { toEnglishSlug } from "../../common/model/english-name.ts";
 export { formatPsdLayerName, inferPsdLayerRole } from "./layer-name.ts";
 export { createPsdLayerNamer, type PsdLayerNamer } from "./layer-namer.ts";
 export {

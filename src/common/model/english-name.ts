@@ -1,4 +1,4 @@
-import { UI_CN_TO_EN_ENTRIES } from "./layer-words.ts";
+import { UI_CN_TO_EN_ENTRIES } from "./english-words.ts";
 
 /** A name in English, as programs like it: 开始游戏按钮 is start_game_btn. What has no word in the list is left out. */
 export function toEnglishSlug(text: string, otherwise = "layer"): string {

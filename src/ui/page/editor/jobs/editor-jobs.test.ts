@@ -233,6 +233,23 @@ test("a document that was left unsaved takes in what has ended since", async () 
   expect(layerOf(saves().at(-1), "rules")?.x).toBe((layerOf(project(), "rules")?.x ?? 0) + 1);
 });
 
+test("a result comes back that the last save on the way out has written over", async () => {
+  page = await openEditorPage(browser, { project: project() });
+  const made = works({ result: { widgetId: "bag", iconUrl: "/new.png" } });
+  await list(made);
+  await page.locator(".layer", { hasText: "规则文字" }).click();
+  await page.keyboard.press("ArrowRight");
+  await page.click("#back-to-library-btn");
+  await expect.poll(saves).toHaveLength(1);
+  page.answer({ [`GET ${PROJECT}`]: { project: saves()[0] } });
+  await page.click("[data-nav=tasks]");
+  await list({ ...made, status: "done" });
+
+  await page.click("[data-nav=projects]");
+  await page.locator("[data-open-id=ui-dungeon]").first().click();
+  await expect.poll(() => layerOf(saves().at(-1), "bag")?.iconUrl).toBe("/new.png");
+});
+
 test("the panel follows the jobs, and ten equal looks draw nothing anew", async () => {
   page = await openEditorPage(browser);
   const count = () => page.locator("#editor-jobs-count").innerText();

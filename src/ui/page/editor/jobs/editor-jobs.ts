@@ -44,13 +44,12 @@ export class EditorJobs implements contract.EditorJobs {
   initEditorJobsForProject(): void {
     const { store } = this.#page;
     store.set({ editorJobsTab: "in_progress" });
-    const jobs = this.currentProjectEditorJobs();
-    if (!store.state.dirty) for (const { id, status } of jobs) this.#seen.set(id, status);
-    else {
-      // Left unsaved, it lacks what has ended since, also of jobs that were begun on the way out.
-      for (const { id } of jobs) if (!this.#seen.has(id)) this.#seen.set(id, "running");
-      this.takeResults();
-    }
+    const { dirty } = store.state;
+    // Left unsaved, it lacks what has ended since, also of jobs that were begun on the way out. And its last save may have
+    // come after the host had put a result into the stored document.
+    for (const { id, status } of this.currentProjectEditorJobs())
+      if (!this.#seen.has(id)) this.#seen.set(id, dirty ? "running" : status);
+    this.takeResults();
   }
 
   startPollingJob(job: UiJobView): void {

@@ -141,6 +141,16 @@ test("marks and the bin follow the host's answers", async () => {
   await expect.poll(() => cardNames()).toEqual([]);
 });
 
+test("a double click on a template makes one copy", async () => {
+  await open();
+  await goTo("templates");
+  const copy = page.hold("/api/projects");
+  await page.locator("[data-is-template='1']").first().dblclick();
+  await copy.answer({ project: USED.projects?.[0] });
+  await page.waitForSelector("#ui-canvas");
+  expect(page.sent("POST /api/projects")).toHaveLength(1);
+});
+
 test("a deletion asks first, says why it failed, and can be tried again", async () => {
   await open({ answers: { "DELETE /api/projects/ui-8": refuse("文件正被占用") } });
   await page.click("[data-trash-id=ui-8]");

@@ -28,6 +28,8 @@ export class Editor implements contract.Editor {
   #stage: UiStage | undefined;
   /** Counts what was opened: a document that comes late doesn't take the place of a newer one. */
   #opening = 0;
+  /** Copies of templates that are being made. Whoever presses once more meanwhile gets the same one. */
+  readonly #copies = new Map<string, Promise<UiProject | undefined>>();
   #leaving = false;
 
   constructor(page: Page) {
@@ -51,7 +53,7 @@ export class Editor implements contract.Editor {
     const opening = ++this.#opening;
     let project: UiProject | undefined;
     try {
-      project = await (isTemplate ? this.#copyTemplate(id) : this.#newestOf(id));
+      project = await (isTemplate ? this.#copyOf(id) : this.#newestOf(id));
     } catch (error) {
       return toast(`从模板创建失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
     }
@@ -69,6 +71,12 @@ export class Editor implements contract.Editor {
     );
     if (project) library.keep("projects", project);
     return project ?? store.state.projects.find((known) => known.id === id);
+  }
+
+  #copyOf(id: string): Promise<UiProject | undefined> {
+    const copy = this.#copies.get(id) ?? this.#copyTemplate(id).finally(() => this.#copies.delete(id));
+    this.#copies.set(id, copy);
+    return copy;
   }
 
   async #copyTemplate(id: string): Promise<UiProject | undefined> {

@@ -15,13 +15,13 @@ export interface LayerPlace {
 /** The document in the editor, with its history. */
 export class OpenDocument {
   readonly #store: Store<PageState>;
-  readonly #editor: () => Pick<Editor, "applyHistorySnapshot">;
+  readonly #editor: () => Pick<Editor, "applyHistorySnapshot" | "putAway">;
   /** Something was edited that no snapshot holds yet. Known by this mark, not by comparing: a document that was just
    * normalised reads differently, and a step for that would put an end to what was undone. */
   #edited = false;
   #revision = 0;
 
-  constructor(store: Store<PageState>, editor: () => Pick<Editor, "applyHistorySnapshot">) {
+  constructor(store: Store<PageState>, editor: () => Pick<Editor, "applyHistorySnapshot" | "putAway">) {
     this.#store = store;
     this.#editor = editor;
   }
@@ -65,6 +65,7 @@ export class OpenDocument {
     this.#revision++;
     this.#store.set({ dirty: true });
     this.#store.touch();
+    if (!this.#store.state.editing) this.#editor().putAway(); // an upload has ended after the user had left
   }
 
   /** After a change that can be taken back by itself; a run of small ones is one step. */

@@ -15,6 +15,8 @@ export interface Editor {
   closeEditor(): void;
   /** Goes back to the library at once and saves on the way. A document whose save fails is kept, and the user told. */
   leaveEditor(): void;
+  /** Keeps an unsaved document until it is stored, whatever the editor shows meanwhile. */
+  putAway(): void;
   /**
    * Stores the open document as it is now, also when another save is still under way. Fails with the host's text, and
    * then nothing is lost. The document may be another object afterwards: keep ids, not widgets.

@@ -185,6 +185,30 @@ test("what is edited during a save is stored by the next one, and no failed save
   await expect.poll(() => page.sent("PUT /api/projects/ui-moved").map(({ name }) => name)).toEqual(["五"]);
 });
 
+test("a file that is stored after the user has left still comes into the document", async () => {
+  await open();
+  const upload = page.hold(`${PROJECT}/upload-font`);
+  const buffer = Buffer.from("font");
+  await page.setInputFiles("#upload-font-file-input", { name: "书法.ttf", mimeType: "font/ttf", buffer });
+  await upload.asked;
+  await page.click("#back-to-library-btn");
+  await page.waitForSelector("[data-open-id=ui-dungeon]");
+  await upload.answer({ font: { id: "font-1", name: "书法", family: "Brush", url: "/font.ttf" } });
+  const saves = () => page.sent(`PUT ${PROJECT}`).map(({ customFonts }) => customFonts.length);
+  await expect.poll(saves).toEqual([1]);
+});
+
+test("the second press of a double click doesn't fall on what its first one has uncovered", async () => {
+  await open();
+  await row("规则文字").click();
+  await page.keyboard.press("Delete");
+  await page.waitForSelector("#delete-confirm-dialog[open]");
+  await page.dblclick("#delete-confirm-submit"); // it lies over the canvas
+  await row("规则文字").waitFor({ state: "detached" });
+  await drawn();
+  expect(await page.locator(".layer[aria-selected=true]").count()).toBe(0);
+});
+
 test("layers are grouped, hidden and locked in their list", async () => {
   await open();
   const order = async () => {

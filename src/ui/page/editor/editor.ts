@@ -98,7 +98,7 @@ export class Editor implements contract.Editor {
   openEditor(project: UiProject, { pageId = "" }: { readonly pageId?: string } = {}): void {
     const { store, document, kept, editorJobs } = this.#page;
     this.#opening++;
-    if (store.state.editing) this.#putAway();
+    if (store.state.editing) this.putAway();
     if (this.#stage?.playtestMode) this.#stage.exitPlaytest();
     const left = kept.get(project.id);
     const opened = normalizeUiProject(structuredClone(left ?? project));
@@ -152,19 +152,18 @@ export class Editor implements contract.Editor {
     } finally {
       this.#leaving = false;
       if (opening === this.#opening) {
-        this.#putAway();
+        this.putAway();
         this.closeEditor();
       }
     }
   }
 
-  /** Keeps an unsaved document until it is stored, whatever the editor shows meanwhile. */
-  #putAway(): void {
+  putAway(): void {
     const { store, kept } = this.#page;
     if (this.#stage) this.#stage.dragState = null; // a hand that still holds a layer lets go of it
-    const { currentProject, activePageId, dirty } = store.state;
+    const { currentProject, activePageId = "", dirty } = store.state;
     if (!currentProject || !dirty) return;
-    kept.keep(Object.assign(currentProject, { activePageId }));
+    kept.keep({ ...currentProject, activePageId }); // another one each time: it may be edited while it is stored
     store.set({ dirty: false });
     this.#saving.saveKept().catch((error: unknown) => {
       toast(`「${currentProject.name}」保存失败：${errorMessage(error)}。再次打开它，修改都还在。`, {

@@ -1,6 +1,8 @@
 import { errorMessage } from "../../common/error-message.ts";
 import { isTyping } from "../../common/page/is-typing.ts";
 import { toast } from "../../common/page/toast.ts";
+import { settleTyping } from "./editor/settle-typing.ts";
+import { isTextWritten } from "./editor/text/inline-text.ts";
 import type { Page } from "./page.ts";
 
 interface Rule {
@@ -55,9 +57,9 @@ const RULES: readonly Rule[] = [
     keys: ["Ctrl+S"],
     inFields: true, // or the browser would save the page
     when: canEdit,
-    run({ editor }) {
-      if (isTyping(document.activeElement)) (document.activeElement as HTMLElement).blur(); // takes over what was typed
-      editor.saveCurrentProject().catch(tellUnsaved);
+    run(page) {
+      settleTyping(page);
+      page.editor.saveCurrentProject().catch(tellUnsaved);
     },
   },
   { keys: ["Ctrl+Z"], when: canEdit, run: (page) => page.document.undo() },
@@ -76,8 +78,8 @@ const RULES: readonly Rule[] = [
   { keys: [" "], when: (page) => inEditor(page) && noDialog(), run() {} },
 ];
 
-export function hasUnsavedEdits({ store, kept }: Page): boolean {
-  return store.state.dirty || kept.all().length > 0;
+export function hasUnsavedEdits(page: Page): boolean {
+  return page.store.state.dirty || page.kept.all().length > 0 || isTextWritten(page);
 }
 
 function saveAndReload({ editor }: Page): void {

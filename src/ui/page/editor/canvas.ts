@@ -5,15 +5,12 @@ import type { Page } from "../page.ts";
 import type { CanvasView } from "./state.ts";
 import { placedLayerWindow } from "./layers/layer-window.ts";
 import { flashPage } from "./pages/page-tree.ts";
-import { leaveInlineTextEditor } from "./text/inline-text.ts";
 
 /** Makes the page's one stage. What happens on it goes into the state, and so to the panels. */
 export function makeStage(page: Page): UiStage {
   const { store, document, editor } = page;
   const canvas = globalThis.document.getElementById("ui-canvas") as HTMLCanvasElement;
   const coordinates = globalThis.document.getElementById("canvas-coords");
-  // Whoever goes on drawing has finished the text; it comes before the stage takes the press.
-  canvas.addEventListener("pointerdown", ({ altKey }) => altKey || leaveInlineTextEditor(page));
   const stage = new UiStage(canvas, {
     soundPlayer: editor.soundPlayer,
     onSelectWidget(widget, from) {

@@ -344,6 +344,22 @@ test("text is written where it stands", async () => {
   const away = hand.at(60, 300);
   await page.mouse.click(away.x, away.y);
   expect((await layer("规则文字")).text).toBe("又改了");
+
+  // Whatever else the user turns to, what was written stays.
+  for (const [text, turn] of [
+    ["存了", () => page.keyboard.press("Control+S")],
+    ["换页了", () => page.click('.page-open:has-text("登录启动页")')],
+    ["关了", () => page.evaluate(() => (globalThis as any).workshopEdits.save())],
+  ] as const) {
+    await page.click('.page-open:has-text("主界面")');
+    await row("规则文字").click();
+    await page.keyboard.press("Enter");
+    await page.keyboard.type(text);
+    expect(await page.evaluate(() => (globalThis as any).workshopEdits.unsaved)).toBe(true);
+    await turn();
+    await page.locator("#inline-text-input").waitFor({ state: "detached" });
+    expect((await layer("规则文字")).text).toBe(text);
+  }
 });
 
 test("an interface is played from its first page, and the editor is as it was afterwards", async () => {

@@ -14,7 +14,7 @@ import { rollUpOnSmallCanvas } from "./layers/layer-window.ts";
 import { revealWidgetInLayerList } from "./layers/reveal.ts";
 import { togglePlaytest } from "./playtest.ts";
 import { Saving } from "./saving.ts";
-import { settleTyping } from "./settle-typing.ts";
+import { settleTyping, settleTypingAtPress } from "./settle-typing.ts";
 import { closeInlineTextEditor, openInlineTextEditor } from "./text/inline-text.ts";
 
 /** How long a look at the jobs may hold up somebody who leaves. */
@@ -36,7 +36,7 @@ export class Editor implements contract.Editor {
     this.#page = page;
     this.#saving = new Saving(page, (stored) => this.#replaceDocument(stored));
     this.#nudges = new Nudges(page);
-    settleTyping();
+    settleTypingAtPress(page);
   }
 
   get stage(): UiStage | undefined {
@@ -98,7 +98,10 @@ export class Editor implements contract.Editor {
   openEditor(project: UiProject, { pageId = "" }: { readonly pageId?: string } = {}): void {
     const { store, document, kept, editorJobs } = this.#page;
     this.#opening++;
-    if (store.state.editing) this.putAway();
+    if (store.state.editing) {
+      settleTyping(this.#page);
+      this.putAway();
+    }
     if (this.#stage?.playtestMode) this.#stage.exitPlaytest();
     const left = kept.get(project.id);
     const opened = normalizeUiProject(structuredClone(left ?? project));
@@ -180,6 +183,7 @@ export class Editor implements contract.Editor {
   }
 
   async saveEverything(): Promise<void> {
+    settleTyping(this.#page);
     if (this.#page.store.state.dirty) await this.#saving.saveCurrentProject(true);
     await this.#saving.saveKept();
   }

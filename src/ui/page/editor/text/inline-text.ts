@@ -66,15 +66,19 @@ export function commitInlineTextEditor(page: Page): void {
   document.commitEdit();
 }
 
-/** Takes over what was written, if anything was. */
-export function leaveInlineTextEditor(page: Page): void {
-  const { store, document } = page;
+/** Whether the text is another one than the layer has. */
+export function isTextWritten({ store, document }: Page): boolean {
   const { inlineWidgetId, inlineTextDir } = store.state;
   const widget = document.getActivePage()?.widgets.find(({ id }) => id === inlineWidgetId);
-  const isChanged =
-    widget &&
-    (input()?.value !== textToEdit(widget) || (widget.textDirection || "horizontal") !== inlineTextDir);
-  if (isChanged) commitInlineTextEditor(page);
+  return (
+    widget !== undefined &&
+    (input()?.value !== textToEdit(widget) || (widget.textDirection || "horizontal") !== inlineTextDir)
+  );
+}
+
+/** Takes over what was written, if anything was. */
+export function leaveInlineTextEditor(page: Page): void {
+  if (isTextWritten(page)) commitInlineTextEditor(page);
   else closeInlineTextEditor(page);
 }
 

@@ -92,10 +92,15 @@ const tellUnsaved = (error: unknown): void => toast(`保存失败：${errorMessa
 const CONTROL_KEYS = new Set(["Enter", " ", ...Object.keys(STEPS)]);
 
 export function bindKeyboard(page: Page): void {
-  let clicked: Element | null = null;
-  addEventListener("pointerdown", ({ target }) => (clicked = (target as Element).closest("button")), {
+  let clicked: HTMLElement | null = null;
+  addEventListener("pointerdown", ({ target }) => (clicked = (target as Element).closest("button, select")), {
     capture: true,
   });
+  // After a choice from an opened list too: the arrows would go on choosing.
+  addEventListener(
+    "change",
+    ({ target }) => target === clicked && clicked?.matches("select") && clicked.blur(),
+  );
   const isOnControl = ({ key, target }: KeyboardEvent): boolean =>
     CONTROL_KEYS.has(key) &&
     target instanceof HTMLElement &&
@@ -103,7 +108,7 @@ export function bindKeyboard(page: Page): void {
     target.matches(":focus-visible");
 
   addEventListener("keydown", (event) => {
-    if (event.key === "Tab") clicked = null;
+    if (event.key === "Tab" || event.target instanceof HTMLSelectElement) clicked = null;
     if (event.isComposing || event.keyCode === 229) return; // the key is the input method's
     const key = event.key.length === 1 ? event.key.toUpperCase() : event.key;
     const chord = event.ctrlKey || event.metaKey ? `Ctrl+${key}` : key;

@@ -141,6 +141,23 @@ test("keys are for the canvas after a click on a button, and for the button that
   await expect.poll(isOn).toBe(before);
 });
 
+test("keys are for the canvas after a choice from an opened list, and for a list that was reached by them", async () => {
+  const role = page.locator("#insp-layer-role");
+  const [x, before] = [page.locator("#insp-x"), await role.inputValue()];
+  const place = Number(await x.inputValue());
+  await role.click();
+  await page.keyboard.press("ArrowDown"); // within the list that the browser has opened
+  await page.keyboard.press("Enter");
+  await expect.poll(() => role.inputValue()).not.toBe(before);
+  const chosen = await role.inputValue();
+  await page.keyboard.press("ArrowRight");
+  await expect.poll(() => x.inputValue()).toBe(String(place + 1));
+  expect(await role.inputValue()).toBe(chosen);
+  await role.focus();
+  for (const _ of [1, 2]) await page.keyboard.press("ArrowUp");
+  await expect.poll(() => role.evaluate((list) => list === document.activeElement)).toBe(true);
+});
+
 test("the names of the parts that can be added are seen whole", async () => {
   await page.click("[data-left-tab=widgets]");
   const [row, name] = await Promise.all(

@@ -68,6 +68,17 @@ test("each view lists what belongs there, and a name is never markup", async () 
   }
 });
 
+test("a document that lacks half of its members hides no other", async () => {
+  const half = [
+    { id: "ui-old", name: "旧工程" },
+    { id: "ui-torn", name: "残页", pages: [null] },
+  ] as never[];
+  await open({ library: { ...USED, projects: [...half, ...(USED.projects ?? [])], layouts: half } });
+  await expect.poll(() => cardNames()).toHaveLength(6);
+  await goTo("layouts");
+  await expect.poll(() => cardNames()).toEqual(["旧工程", "残页"]);
+});
+
 test("type, style and search narrow the projects, and can be cleared", async () => {
   await open();
   await page.fill("#search-input", "hud");

@@ -9,6 +9,7 @@ import { hideAlert } from "../form-alerts.ts";
 import type { Page } from "../page.ts";
 import type * as contract from "./contract.ts";
 import type { Nav } from "./state.ts";
+import { wholeDocument } from "./whole-document.ts";
 
 export class Library implements contract.Library {
   readonly #page: Page;
@@ -28,9 +29,9 @@ export class Library implements contract.Library {
       store.set({
         loaded: true,
         ai: keepUnchanged(state.ai, answer.ai ?? state.ai),
-        projects: keepUnchanged(state.projects, answer.projects ?? []),
-        templates: keepUnchanged(state.templates, answer.templates ?? []),
-        layouts: keepUnchanged(state.layouts, answer.layouts ?? []),
+        projects: keepUnchanged(state.projects, (answer.projects ?? []).map(wholeDocument)),
+        templates: keepUnchanged(state.templates, (answer.templates ?? []).map(wholeDocument)),
+        layouts: keepUnchanged(state.layouts, (answer.layouts ?? []).map(wholeDocument)),
         prefs: answer.prefs ?? { favorites: [], archived: [], trashed: [] },
       });
       this.#takeSources(answer.sources ?? state.sources);
@@ -53,7 +54,9 @@ export class Library implements contract.Library {
 
   keep(list: "projects" | "templates" | "layouts", document: UiProject): void {
     const { store } = this.#page;
-    store.set({ [list]: [document, ...store.state[list].filter(({ id }) => id !== document.id)] });
+    store.set({
+      [list]: [wholeDocument(document), ...store.state[list].filter(({ id }) => id !== document.id)],
+    });
   }
 
   async refreshSources(silent = false): Promise<void> {

@@ -152,6 +152,18 @@ test("marks and the bin follow the host's answers", async () => {
   await expect.poll(() => cardNames()).toEqual([]);
 });
 
+test("a project that is slow to open doesn't take the place of what the user has turned to since", async () => {
+  await open();
+  const late = page.hold("/api/projects/ui-8");
+  await page.locator("[data-open-id=ui-8]").first().click();
+  await late.asked;
+  await goTo("templates");
+  await late.answer({ project: USED.projects?.[0] });
+  await page.waitForTimeout(200); // it would open within that
+  await expect.poll(() => cardNames()).toEqual(["坊市珍宝阁"]);
+  expect(await page.locator("#ui-canvas").count()).toBe(0);
+});
+
 test("a double click on a template makes one copy", async () => {
   await open();
   await goTo("templates");

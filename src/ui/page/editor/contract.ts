@@ -13,7 +13,8 @@ export interface Editor {
   openEditor(project: UiProject, options?: { readonly pageId?: string }): void;
   /** Goes back to the library without saving. */
   closeEditor(): void;
-  /** Goes back to the library at once and saves on the way. A document whose save fails is kept, and the user told. */
+  /** Goes back to the library at once and saves on the way. A document whose save fails is kept, and the user told. In the
+   * library it takes back what was just to be opened. */
   leaveEditor(): void;
   /** Keeps an unsaved document until it is stored, whatever the editor shows meanwhile. */
   putAway(): void;

@@ -137,7 +137,9 @@ export class Editor implements contract.Editor {
   }
 
   leaveEditor(): void {
-    if (this.#leaving) return;
+    const { editing } = this.#page.store.state;
+    if (!editing) this.#opening++; // what is still being opened isn't wanted any more
+    if (!editing || this.#leaving) return;
     this.#leaving = true;
     background("leave the editor", this.#leave());
   }

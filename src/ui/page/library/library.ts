@@ -45,7 +45,7 @@ export class Library implements contract.Library {
 
   switchNav(nav: Nav): void {
     const { store, editor, jobs } = this.#page;
-    if (store.state.editing) editor.leaveEditor();
+    editor.leaveEditor();
     store.set({ nav, ...(nav === "tasks" && { taskFilter: "running" }) });
     if (nav === "tasks") background("jobs", jobs.refresh());
     store.draw();

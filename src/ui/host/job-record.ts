@@ -61,7 +61,7 @@ export function parseRecord(document: unknown): UiJob | undefined {
     step: text("step"),
     stage: text("stage"),
     liveOutput: text("liveOutput"),
-    logs: listOf(document["logs"]) as UiJob["logs"],
+    logs: listOf(document["logs"]).filter(isFields) as unknown as UiJob["logs"],
     error: exactText(document["error"]) ?? null,
     previewUrl: exactText(document["previewUrl"]) ?? null,
     result: record("result") ?? null,

@@ -32,6 +32,7 @@ export function attachEffectFromPicker(
   { store, document, editor }: Page,
   effect: EffectSource,
   asLayer = false,
+  target = document.getSelectedWidget(),
 ): void {
   const { currentProject: project, effectsTrigger } = store.state;
   const page = document.getActivePage();
@@ -49,7 +50,7 @@ export function attachEffectFromPicker(
   if (!project.importedEffects.some((known) => fieldsOf(known)["id"] === id))
     project.importedEffects.push(importedEffect(effect, binding.kind));
 
-  const widget = asLayer ? undefined : document.getSelectedWidget();
+  const widget = asLayer ? undefined : target;
   if (widget) {
     widget.effects.push(binding);
     editor.stage?.triggerPreviewEffect(widget, binding);
@@ -85,7 +86,10 @@ export async function importFile<T>(projectId: string, what: "effect" | "audio",
 
 /** An effect package, or a picture that moves. */
 export async function importEffect(page: Page, file: File | undefined): Promise<boolean> {
-  const projectId = page.store.state.currentProject?.id;
+  const { store, document } = page;
+  const projectId = store.state.currentProject?.id;
+  const selected = document.getSelectedWidget();
+  const place = selected && document.placeOf(selected);
   if (!file || !projectId) return false;
   try {
     const content = /\.zip$/i.test(file.name)
@@ -95,8 +99,9 @@ export async function importEffect(page: Page, file: File | undefined): Promise<
       name: withoutEnding(file),
       ...content,
     });
-    if (page.store.state.currentProject?.id !== projectId) return false; // its file lies with the other project
-    attachEffectFromPicker(page, effect);
+    if (store.state.currentProject?.id !== projectId) return false; // its file lies with the other project
+    const target = place && document.widgetAt(place); // another one may be selected by now
+    attachEffectFromPicker(page, effect, !target, target);
     return true;
   } catch (error) {
     toast(`导入本地特效失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });

@@ -145,6 +145,23 @@ test("effects are found where they belong, and bound to a layer or the page", as
   });
 });
 
+test("an effect that takes long to import goes to the layer that it was chosen for", async () => {
+  await open();
+  await page.click("[data-layer=bag]");
+  const late = page.hold(`${PROJECT}/import-effect`);
+  const buffer = Buffer.from("effect");
+  await page.setInputFiles("#import-effect-file-input", {
+    name: "火.zip",
+    mimeType: "application/zip",
+    buffer,
+  });
+  await late.asked;
+  await page.keyboard.press("Escape"); // nothing is selected any more
+  await late.answer({ effect: effect("impfx-1", "火") });
+  await expect.poll(toast).toBe("已将特效「火」挂载到「背包」");
+  expect(layerIn(await saved(), "bag")?.effects).toMatchObject([{ effectId: "impfx-1" }]);
+});
+
 test("sounds are listened to on their picture and bound below it, several in a row", async () => {
   await open();
   await page.click("[data-layer=bag]");

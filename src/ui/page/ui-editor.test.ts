@@ -164,14 +164,21 @@ test("a project that is slow to open doesn't take the place of what the user has
   expect(await page.locator("#ui-canvas").count()).toBe(0);
 });
 
-test("a double click on a template makes one copy", async () => {
-  await open();
-  await goTo("templates");
-  const copy = page.hold("/api/projects");
-  await page.locator("[data-is-template='1']").first().dblclick();
-  await copy.answer({ project: USED.projects?.[0] });
-  await page.waitForSelector("#ui-canvas");
-  expect(page.sent("POST /api/projects")).toHaveLength(1);
+test("a double click on a template or a built-in layout makes one copy", async () => {
+  for (const [nav, card, answer] of [
+    ["templates", "[data-is-template='1']", "project"],
+    ["layouts", "[data-edit-layout^=layout-builtin]", "layout"],
+  ] as const) {
+    await open();
+    await goTo(nav);
+    const copies = `/api/${answer}s`;
+    const copy = page.hold(copies);
+    await page.locator(card).first().dblclick();
+    await copy.answer({ [answer]: USED.projects?.[0] });
+    await page.waitForSelector("#ui-canvas");
+    expect(page.sent(`POST ${copies}`)).toHaveLength(1);
+    if (nav === "templates") await page.close();
+  }
 });
 
 test("a deletion asks first, says why it failed, and can be tried again", async () => {

@@ -13,10 +13,15 @@ export const makeLayouts = (page: Page): Layouts => ({
   openSubpageLayoutPickerDialog: (options) => openPicker(options, page),
   openCreateLayoutDialog: () => openCreateLayoutDialog(page),
   openLayoutForEdit(layoutId) {
-    const layout = page.store.state.layouts.find(({ id }) => id === layoutId);
+    const { store, editor } = page;
+    const layout = store.state.layouts.find(({ id }) => id === layoutId);
     if (!layout) toast("找不到该布局", { tone: "warn" });
-    else if (layout.isBuiltinLayout) telling(openCopy(layout, page), "复制布局失败：");
-    else page.editor.openEditor(layout);
+    else if (layout.isBuiltinLayout)
+      telling(
+        store.during(`copy:${layoutId}`, () => openCopy(layout, page)),
+        "复制布局失败：",
+      );
+    else editor.openEditor(layout);
   },
 });
 

@@ -454,22 +454,10 @@ test("a character that its workshop has changed is loaded anew", async () => {
 });
 
 test("a double click on a card is for the card alone, not for what comes into view there", async () => {
-  const doubleClick = (selector: string) =>
-    page
-      .locator(selector)
-      .first()
-      .evaluate(async (card) => {
-        const { x, y, width, height } = card.getBoundingClientRect();
-        const at = { bubbles: true, clientX: x + width / 2, clientY: y + height / 2 };
-        card.dispatchEvent(new MouseEvent("click", { ...at, detail: 1 }));
-        await new Promise((done) => setTimeout(done));
-        const behind = document.elementFromPoint(at.clientX, at.clientY);
-        behind?.dispatchEvent(new MouseEvent("click", { ...at, detail: 2 }));
-      });
-  await doubleClick("#skill-cards .card");
+  await page.locator("#skill-cards .card").first().dblclick();
   await page.locator("#editor-dialog[open] #track-grid .clip").first().waitFor();
   await page.locator("#add-effect").click();
-  await doubleClick("#picker-options .card");
+  await page.locator("#picker-options .card").first().dblclick();
   await expect.poll(() => page.locator("#stage").getAttribute("data-selection")).toBe("effect");
 });
 

@@ -8,7 +8,6 @@ import type { AssetLibrary } from "./assets/asset-library.ts";
 import type { Editor } from "./editor.ts";
 import { byId, commitTyping, setText } from "./elements.ts";
 import { request } from "./request.ts";
-import { ignoreSecondPress } from "./second-press.ts";
 import type { ActionAudioEngine } from "./sound-engine.ts";
 import type { Transport } from "./timeline/transport.ts";
 
@@ -74,8 +73,6 @@ export class Session {
       return opening;
     });
     byId("discard-editor-exit").addEventListener("click", () => this.#finishEditorExit());
-    for (const element of [exitDialog, byId("new-project")])
-      element.addEventListener("click", ignoreSecondPress);
     byId("editor-close").addEventListener("click", () => this.confirmEditorExit());
     // Its buttons are disabled meanwhile, so that the key reaches the document alone.
     document.addEventListener("keydown", (event) => {

@@ -14,7 +14,6 @@ import { CharacterCards, EffectCards } from "../../stage/action-effect-cards.ser
 import type { Editor } from "../editor.ts";
 import { byId, setGlyph } from "../elements.ts";
 import { choices } from "../fields.ts";
-import { ignoreSecondPress } from "../second-press.ts";
 import type { ActionAudioEngine } from "../sound-engine.ts";
 import { isShaderEffectAsset, type AssetLibrary } from "./asset-library.ts";
 import { DEFAULT_CATEGORIES, normalizeCategoryId } from "./effect-categories.mjs";
@@ -173,9 +172,8 @@ export class AssetPicker {
       );
   }
 
-  #pick(asset: ActionAssetSummary, press: MouseEvent): void {
+  #pick(asset: ActionAssetSummary): void {
     const apply = this.#picker?.apply;
-    ignoreSecondPress(press);
     dialog.close();
     this.#forget(); // now, since the dialog tells later, when a chosen sound is already being heard
     apply?.(asset);
@@ -314,7 +312,7 @@ export class AssetPicker {
       type="button"
       class=${classMap({ card: true, "picker-card": true, active: isActive })}
       data-tone="lime"
-      @click=${(press: MouseEvent) => this.#pick(asset, press)}
+      @click=${() => this.#pick(asset)}
     >
       <span class="card-cover">
         <span class="moving-preview"><span class="card-preview-hint note">正在载入角色…</span></span>
@@ -336,7 +334,7 @@ export class AssetPicker {
       type="button"
       class="card picker-card"
       data-tone="amber"
-      @click=${(press: MouseEvent) => this.#pick(asset, press)}
+      @click=${() => this.#pick(asset)}
     >
       <span class="card-cover">
         <span class="moving-preview"></span>
@@ -371,7 +369,7 @@ export class AssetPicker {
           <span class="glyph"><span class="glyph-text">▶</span>${icon("play", "small")}</span>
         </span>
       </button>
-      <button type="button" class="sound-pick" @click=${(press: MouseEvent) => this.#pick(asset, press)}>
+      <button type="button" class="sound-pick" @click=${() => this.#pick(asset)}>
         <span class="card-name"><span class="cut" title=${asset.name}>${asset.name}</span></span>
         <span class="note">${asset.source || "音频工坊"} · ${duration} 秒</span>
         <span class="btn small wide">${actionLabel || "＋ 加入时间轴"}</span>

@@ -11,7 +11,6 @@ import type { Stage } from "../../stage/action-stage.served.ts";
 import type { Editor } from "../editor.ts";
 import { byId } from "../elements.ts";
 import { request } from "../request.ts";
-import { ignoreSecondPress } from "../second-press.ts";
 import { portraitOf, type SavedProject, type Session } from "../session.ts";
 import { CardMetaDialog } from "./card-meta-dialog.ts";
 import { TaxonomyDialog } from "./taxonomy-dialog.ts";
@@ -91,7 +90,6 @@ export class Home {
     new TaxonomyDialog(parts.taxonomy, changed);
     search.addEventListener("input", () => this.#renderFilteredSkillCards());
     deleteDialog.addEventListener("close", () => (this.#pendingCard = undefined));
-    deleteDialog.addEventListener("click", ignoreSecondPress);
     confirmButton.addEventListener("click", () => background("remove an action", this.#deleteActionCard()));
     undoButton.addEventListener("click", () => background("restore an action", this.#undoDeleteActionCard()));
   }
@@ -295,7 +293,6 @@ export class Home {
     const press = (event: MouseEvent) => {
       const { target, currentTarget } = event as MouseEvent & { target: Element; currentTarget: Element };
       if (!target.closest("button")) currentTarget.querySelector<HTMLElement>(".card-open")?.click();
-      ignoreSecondPress(event);
     };
     const download = (event: Event) => {
       const button = event.currentTarget as HTMLButtonElement;

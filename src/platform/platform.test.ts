@@ -256,32 +256,35 @@ test("a page gets the keyboard back in the field where the user was", async () =
   const begin =
     "() => { const field = document.createElement('input'); document.body.append(field); field.focus(); }";
   const isTyping = "() => document.hasFocus() && document.activeElement.matches('input')";
-  const toldBy = (view: View) => vi.waitFor(async () => expect(await view.run(isTyping)).toBe(true), WAIT);
-  first.focus();
-  await first.run(begin);
-  await toldBy(first);
+  const told = (view: View, state: string) =>
+    vi.waitFor(async () => expect(await view.run(state)).toBe(true), WAIT);
+  const typeIn = async (view: View) => {
+    view.focus();
+    await told(view, "() => document.hasFocus()");
+    await view.run(begin);
+    await told(view, isTyping);
+  };
+  await typeIn(first);
   const comingBack = vi.fn();
   const end = desktop.window.on("focus", comingBack);
-  second.focus();
-  await second.run(begin);
-  await toldBy(second);
+  await typeIn(second);
   first.setVisible(false);
   first.setVisible(true);
   first.focus();
-  await toldBy(first);
+  await told(first, isTyping);
   end();
   expect(comingBack).not.toHaveBeenCalled(); // the window had it all the time
 });
 
 test("a page behind another is drawn, and out of the keyboard's reach", async () => {
   const [behind, front] = [await showWorkshop(host), await showWorkshop(other)];
-  const heard = "() => { globalThis.focused = 0; addEventListener('focus', () => focused++); }";
-  for (const view of [behind, front]) {
+  for (const view of [behind, front])
     await view.run("() => document.body.replaceChildren(document.createElement('input'))");
-    await view.run(heard);
-  }
   behind.setVisible("behind");
   front.focus();
+  await vi.waitFor(async () => expect(await front.run("() => document.hasFocus()")).toBe(true), WAIT);
+  const heard = "() => { globalThis.focused = 0; addEventListener('focus', () => focused++); }";
+  for (const view of [behind, front]) await view.run(heard);
   const { session } = desktop.window.frame.page;
   for (let count = 0; count < 6; count++)
     for (const type of ["rawKeyDown", "keyUp"] as const)
@@ -291,7 +294,7 @@ test("a page behind another is drawn, and out of the keyboard's reach", async ()
         code: "Tab",
         windowsVirtualKeyCode: 9,
       });
-  await vi.waitFor(async () => expect(await front.run("() => focused")).toBeGreaterThan(1), WAIT);
+  await vi.waitFor(async () => expect(await front.run("() => focused")).toBeGreaterThan(0), WAIT);
   expect(await behind.run("() => focused")).toBe(0);
 });
 

@@ -41,7 +41,6 @@ export class ClientFiles implements PageSource {
       "Cache-Control": "no-store",
       "Content-Security-Policy": this.#policy,
       "X-Content-Type-Options": "nosniff",
-      "Origin-Agent-Cluster": "?1",
     };
     return fulfil(session, paused, { headers, body });
   }

@@ -130,8 +130,12 @@ export class FrameWindow {
     this.#follow(page);
     // All frames of a window share one history: a way back would lead out of the page, or change another view.
     page.on("load", () => unlessGone("history", this.page.session.send("Page.resetNavigationHistory")));
-    this.call("open", id, page.empty);
-    await page.started;
+    const begin = (address: string) => this.call("open", id, address);
+    if ("folders" in options.source) page.begin = begin;
+    else {
+      begin(page.empty);
+      await page.started;
+    }
     return new PageView(page, place, options);
   }
 

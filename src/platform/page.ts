@@ -51,7 +51,7 @@ export class Page extends Emitter<PageHappenings> {
   readonly #options: PageOptions;
   readonly #guest: GuestOptions;
   readonly #contexts = new Map<number, Context>();
-  /** Settles when the empty document is there. A load that overtook it would get another session. */
+  /** Settles when the first document is there. A load that overtook it would get another session. */
   readonly started: Promise<void>;
   #onStarted = (): void => {};
   #session: Session | undefined;
@@ -67,6 +67,8 @@ export class Page extends Emitter<PageHappenings> {
   #gone = false;
   /** A document is on its way, or the first one still to come. */
   loading = true;
+  /** Opens the first document from outside, where the page has no session of its own before it. */
+  begin: ((address: string) => void) | undefined;
   /** What a load has to wait for. */
   beforeLoad = (): Promise<unknown> => Promise.resolve();
   /** Keeps the page when its window is being closed. */
@@ -109,7 +111,7 @@ export class Page extends Emitter<PageHappenings> {
     session.on("Page.frameNavigated", ({ frame }) => {
       if (frame.id !== frameId) return;
       this.#loading = frame.loaderId;
-      if (frame.url === this.empty) this.#onStarted();
+      this.#onStarted();
       const real = !frame.unreachableUrl && frame.url !== this.empty;
       this.#address = real ? frame.url + (frame.urlFragment ?? "") : "";
     });
@@ -176,7 +178,7 @@ export class Page extends Emitter<PageHappenings> {
   async load(address: string): Promise<void> {
     const turn = await this.#beginLoading();
     this.#wanted = new URL(address, `${this.source.origin}/`).href;
-    const { errorText, loaderId } = await this.session.send("Page.navigate", { url: this.#wanted });
+    const { errorText, loaderId } = await this.#open(this.#wanted);
     if (errorText) {
       this.#address = ""; // the browser's own words stand there now
       this.#endLoading();
@@ -184,6 +186,15 @@ export class Page extends Emitter<PageHappenings> {
     }
     if (loaderId) return this.#untilLoaded(() => this.#loaded === loaderId || this.#turn !== turn);
     this.#endLoading(); // another place on the same page
+  }
+
+  async #open(url: string): Promise<Omit<Protocol.Page.NavigateResponse, "frameId">> {
+    const { begin } = this;
+    if (!begin) return this.session.send("Page.navigate", { url });
+    this.begin = undefined;
+    begin(url);
+    await this.started;
+    return { loaderId: this.#loading };
   }
 
   async reload(): Promise<void> {

@@ -30,7 +30,8 @@ export class Targets {
   /** Takes a page's own target, which still waits. */
   async take(session: Session, frameId: string, page: Page): Promise<void> {
     await Promise.all([this.#arm(session, page, "page"), page.attach(session, frameId)]);
-    await session.send("Runtime.runIfWaitingForDebugger");
+    // What it waited with may take a while; nobody has to wait for that.
+    unlessGone(`${page.name}: start`, session.send("Runtime.runIfWaitingForDebugger"));
   }
 
   /** Takes a worker that several pages may share. */

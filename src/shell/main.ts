@@ -79,11 +79,12 @@ async function open(start: MainOptions, hosts: WorkshopHosts, life: Lifetime): P
     },
   });
   const openLogin = session.login.show();
-  session.account.open().catch(() => {}); // after them, since nobody sees it; connecting hears how it went
+  const connected = session.connect(); // after them, since nobody sees its page
+  connected.catch(() => {}); // awaited below
   await Promise.all([openHall, openLogin]);
   if (!paths.smoke) background("Tray icon", window.appTray.ensureAppTray());
   await start.hotReady?.();
-  await session.connect();
+  await connected;
   if (selfCheck) return selfCheck.smoke({ ...ground, agent: agents.localCodex, updater });
   life.defer(session.keepInSync());
   life.defer(

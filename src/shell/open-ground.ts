@@ -123,6 +123,7 @@ export async function openGround(
         happenings.emit("ended", undefined);
       }
     },
+    hallOpened: hall.opened,
     coverHall: (covered) => hall.cover(covered),
   });
   return {

@@ -67,6 +67,7 @@ function openClient() {
     ending: () => void steps.push("ending"),
     saveEdits: async () => void steps.push(`save for ${state.owner ? "the user" : "nobody"}`),
     stopWork: async () => void steps.push("stop"),
+    hallOpened: Promise.resolve(),
     coverHall: () => {},
   };
   const session = new Session(options);

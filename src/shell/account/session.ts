@@ -28,6 +28,8 @@ export interface SessionOptions {
   readonly saveEdits: () => Promise<void>;
   /** Closes the account's views, hosts and agent connection. */
   readonly stopWork: () => Promise<unknown>;
+  /** Nobody is led to the hall before. */
+  readonly hallOpened: Promise<unknown>;
   readonly coverHall: LoginWindowOptions["coverHall"];
 }
 
@@ -115,6 +117,7 @@ export class Session {
         refusal = error;
         return null;
       });
+      await this.#options.hallOpened;
     } catch (error) {
       if (!(await isStale())) await this.#failed(error);
       return;

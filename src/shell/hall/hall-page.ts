@@ -1,5 +1,6 @@
 import path from "node:path";
 import type { Told } from "../../common/answers.ts";
+import { deferred } from "../../common/deferred.ts";
 import { TUTORIAL_DIR } from "../../hosting/tutorial-serve.ts";
 import type { Desktop, View } from "../../platform/contract.ts";
 import { ClientPage, WHOLE_WINDOW } from "../../platform/platform.ts";
@@ -17,6 +18,9 @@ export interface HallPageOptions {
 /** The hall's page. Nobody waits for it: what it misses while it isn't there, it asks for when it comes. */
 export class HallPage implements Told<HallMessages> {
   #page: ClientPage | undefined;
+  readonly #opened = deferred();
+  /** Settles once the page has loaded for the first time. */
+  readonly opened = this.#opened.promise;
 
   get view(): View | undefined {
     return this.#page?.view;
@@ -53,5 +57,6 @@ export class HallPage implements Told<HallMessages> {
         arrange(view);
       },
     });
+    this.#opened.resolve();
   }
 }

@@ -107,9 +107,9 @@ export class LoginWindow {
     this.#page = undefined;
     const page = await opening;
     const { desktop, coverHall } = this.#options;
-    coverHall(false);
-    desktop.window.setTitle("Tovik工坊");
     desktop.window.setShape(SIGNED_IN);
+    desktop.window.setTitle("Tovik工坊");
+    coverHall(false);
     await page.close();
   }
 }

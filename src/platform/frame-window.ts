@@ -130,12 +130,7 @@ export class FrameWindow {
     this.#follow(page);
     // All frames of a window share one history: a way back would lead out of the page, or change another view.
     page.on("load", () => unlessGone("history", this.page.session.send("Page.resetNavigationHistory")));
-    const begin = (address: string) => this.call("open", id, address);
-    if ("folders" in options.source) page.begin = begin;
-    else {
-      begin(page.empty);
-      await page.started;
-    }
+    page.begin = (address) => this.call("open", id, address);
     return new PageView(page, place, options);
   }
 

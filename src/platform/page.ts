@@ -1,11 +1,12 @@
 import type { Protocol } from "devtools-protocol";
 import { randomBytes } from "node:crypto";
 import { Emitter } from "../common/emitter.ts";
+import { deferred } from "../common/deferred.ts";
 import { failureText } from "../common/failure-text.ts";
 import type { BridgeOptions, ViewHappenings } from "./contract.ts";
 import { Refused, unlessGone, type Session } from "./devtools.ts";
 import type { GuestFailure, GuestMessage, GuestOptions, GuestRequest } from "./guest-options.ts";
-import { fulfil, refuse, type PageSource, type Paused } from "./page-source.ts";
+import { refuse, type PageSource, type Paused } from "./page-source.ts";
 
 export interface PageOptions {
   readonly name: string;
@@ -45,15 +46,11 @@ interface Context {
 export class Page extends Emitter<PageHappenings> {
   readonly name: string;
   readonly source: PageSource;
-  /** An empty document of the page's own origin. It brings the page's process and session before anything is loaded,
-   * so that its first document already obeys the rules. */
-  readonly empty: string;
   readonly #options: PageOptions;
   readonly #guest: GuestOptions;
   readonly #contexts = new Map<number, Context>();
-  /** Settles when the first document is there. A load that overtook it would get another session. */
-  readonly started: Promise<void>;
-  #onStarted = (): void => {};
+  /** Settles when the first document is there, or never comes. */
+  readonly #first = deferred();
   #session: Session | undefined;
   #frameId = "";
   #address = "";
@@ -67,7 +64,7 @@ export class Page extends Emitter<PageHappenings> {
   #gone = false;
   /** A document is on its way, or the first one still to come. */
   loading = true;
-  /** Opens the first document from outside, where the page has no session of its own before it. */
+  /** Opens the first document from outside: it brings the session of its own that loads the others. */
   begin: ((address: string) => void) | undefined;
   /** What a load has to wait for. */
   beforeLoad = (): Promise<unknown> => Promise.resolve();
@@ -78,12 +75,10 @@ export class Page extends Emitter<PageHappenings> {
     super();
     this.name = options.name;
     this.source = options.source;
-    this.empty = `${this.source.origin}/tovik-empty`;
     this.#options = options;
     this.#visible = options.visible ?? false;
     const secret = () => `_${randomBytes(12).toString("hex")}`;
     const bridge = options.bridge?.name ?? null;
-    this.started = new Promise((resolve) => (this.#onStarted = resolve));
     this.#guest = { origin: this.source.origin, outlet: secret(), inlet: secret(), bridge };
   }
 
@@ -111,9 +106,8 @@ export class Page extends Emitter<PageHappenings> {
     session.on("Page.frameNavigated", ({ frame }) => {
       if (frame.id !== frameId) return;
       this.#loading = frame.loaderId;
-      this.#onStarted();
-      const real = !frame.unreachableUrl && frame.url !== this.empty;
-      this.#address = real ? frame.url + (frame.urlFragment ?? "") : "";
+      this.#first.resolve();
+      this.#address = frame.unreachableUrl ? "" : frame.url + (frame.urlFragment ?? "");
     });
     session.on("Page.navigatedWithinDocument", ({ frameId: moved, url }) => {
       if (moved === frameId) this.#address = url;
@@ -164,11 +158,6 @@ export class Page extends Emitter<PageHappenings> {
   /** Decides about a request of the page that was held back. */
   decide(session: Session, paused: Paused): Promise<unknown> {
     const { url } = paused.request;
-    if (url === this.empty)
-      return fulfil(session, paused, {
-        headers: { "Content-Type": "text/html", "Origin-Agent-Cluster": "?1" },
-        body: "",
-      });
     const elsewhere = paused.frameId === this.#frameId && paused.resourceType === "Document";
     if (this.#options.fixed && elsewhere && withoutQuery(url) !== withoutQuery(this.#wanted))
       return refuse(session, paused);
@@ -188,13 +177,13 @@ export class Page extends Emitter<PageHappenings> {
     this.#endLoading(); // another place on the same page
   }
 
-  async #open(url: string): Promise<Omit<Protocol.Page.NavigateResponse, "frameId">> {
+  async #open(url: string): Promise<{ errorText?: string; loaderId?: string }> {
     const { begin } = this;
     if (!begin) return this.session.send("Page.navigate", { url });
     this.begin = undefined;
     begin(url);
-    await this.started;
-    return { loaderId: this.#loading };
+    await this.#first.promise;
+    return this.#address ? { loaderId: this.#loading } : { errorText: "ERR_FAILED" };
   }
 
   async reload(): Promise<void> {
@@ -313,7 +302,7 @@ export class Page extends Emitter<PageHappenings> {
     if (this.#gone) return;
     this.#gone = true;
     this.#contexts.clear();
-    this.#onStarted();
+    this.#first.resolve();
     this.emit("gone", undefined);
   }
 

@@ -338,6 +338,12 @@ test("a page that can't be reached fails by name, and loads when its host is bac
   await back.close();
 });
 
+test("a first page that can't be reached fails", async () => {
+  const lost = await openSampleHost();
+  await lost.close();
+  await expect(showWorkshop(lost)).rejects.toThrow("ERR_FAILED");
+});
+
 test("a page that asks for a window gets none, and the client hears of it", async () => {
   const view = await showWorkshop(host);
   const asked: string[] = [];

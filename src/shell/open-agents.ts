@@ -34,7 +34,7 @@ export function openAgents(ground: Ground): Agents {
   const pythonEnv = new PythonEnvInstaller({
     dataDir: data,
     getSavedPath: () => settings.values.pythonPath ?? "",
-    onState: (status) => pythonReports.push(status),
+    onState: (status) => pythonReports.pushEnvState(status),
   });
   const pythonReports = new PythonReports({
     installer: pythonEnv,
@@ -46,7 +46,7 @@ export function openAgents(ground: Ground): Agents {
 
   happenings.on("signedIn", ({ id }) => {
     background("Agent", localCodex.refresh(id));
-    if (!paths.smoke) background("Python environment", pythonReports.checkAfterSignIn(id));
+    if (!paths.smoke) background("Python environment", pythonReports.runPostLoginEnvCheck(id));
   });
   happenings.on("ending", () => {
     pythonReports.forget();

@@ -106,7 +106,7 @@ export function openWorkshops(
             return pythonEnv.state;
           },
           check: () => pythonEnv.check(),
-          show: (status) => pythonReports.push(status, { autoOpen: false }),
+          show: (status) => pythonReports.pushEnvState(status, { autoOpen: false }),
         },
     pages: pages.workshops,
     keepTaskTrayOnTop: () => tasks.tray.keepTaskTrayOnTop(),

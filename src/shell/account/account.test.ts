@@ -24,7 +24,7 @@ beforeEach(async () => {
     origin: "https://account.test",
     deviceId: "d1",
     state,
-    onReplaced: (message) => void replaced.push(message),
+    triggerSessionReplaced: (message) => void replaced.push(message),
   });
   await expect(account.api("/api/v1/session")).rejects.toThrow("服务器尚未连接");
   await account.open();

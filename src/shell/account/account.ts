@@ -23,7 +23,7 @@ export interface AccountOptions {
   readonly deviceId: string;
   readonly state: ClientState;
   /** The signed-in account has signed in on another device. */
-  readonly onReplaced: (message: string) => void;
+  readonly triggerSessionReplaced: (message: string) => void;
   /** Keeps no cookie over restarts. */
   readonly throwaway?: boolean;
 }
@@ -65,7 +65,7 @@ export class Account {
   }
 
   /** Grows with every sign-in and sign-out: what was asked before belongs to a session that has ended. */
-  get generation(): number {
+  get sessionGeneration(): number {
     return this.#generation;
   }
 
@@ -116,7 +116,7 @@ export class Account {
       this.#options.state.live.user &&
       endpoint !== "/api/v1/auth/login"
     )
-      this.#options.onReplaced(refusal.message);
+      this.#options.triggerSessionReplaced(refusal.message);
     throw refusal;
   }
 

@@ -121,7 +121,10 @@ test("signing in elsewhere signs this client out once, with one warning and a la
     .spyOn(here.options, "stopWork")
     .mockRejectedValue(new Error("a host that does not stop"));
   const report = vi.spyOn(console, "error").mockReturnValue();
-  await Promise.all([here.session.sync(), here.session.account.api("/api/v1/session").catch(() => {})]);
+  await Promise.all([
+    here.session.syncSession(),
+    here.session.account.api("/api/v1/session").catch(() => {}),
+  ]);
   expect(here.steps).toEqual([`in ${login.username}`, "ending", "save for the user"]);
   expect(stopWork).toHaveBeenCalledTimes(1);
   expect(report).toHaveBeenCalledTimes(1);
@@ -129,7 +132,7 @@ test("signing in elsewhere signs this client out once, with one warning and a la
   expect(here.state.live).toMatchObject({ user: null, selectedSystem: null });
   const kicked = { phase: "ready", kickedOut: true, notice: "账号已在其他设备登录，当前客户端已自动退出" };
   expect(here.session.login.state).toMatchObject(kicked);
-  await here.session.sync();
+  await here.session.syncSession();
   expect(here.page().pushed.at(-1)).toMatchObject({ message: "state", value: kicked });
   expect(here.desktop.messages.map(({ title }) => title)).toEqual(["下线提醒 · Tovik工坊"]);
   expect(there.state.live.user).toMatchObject({ username: login.username });
@@ -143,8 +146,8 @@ test("an outage keeps the user signed in and tells it once; the server's return 
   const port = Number(new URL(server.origin).port);
   await server.close();
   client.pushed.length = 0;
-  await client.session.sync();
-  await client.session.sync();
+  await client.session.syncSession();
+  await client.session.syncSession();
   expect(client.pushed.map(({ error }) => error)).toEqual(
     Array(2).fill("服务器连接暂时中断，正在重试；当前工坊已保留"),
   );
@@ -152,7 +155,7 @@ test("an outage keeps the user signed in and tells it once; the server's return 
   expect(() => client.session.account.verifyMemory(client.state.owner ?? "")).toThrow("正在自动重连");
 
   server = await openServer(port);
-  await client.session.sync();
+  await client.session.syncSession();
   expect(client.state.live).toMatchObject({ online: true, error: "", selectedSystem: "action" });
 });
 
@@ -164,7 +167,7 @@ test("a client that starts before the server shows the way back and recovers by 
   expect(client.session.login.state).toMatchObject({ phase: "error", message: "连接失败，请重试" });
   await expect(client.signIn()).rejects.toThrow("请先连接服务器");
   server = await openServer(port);
-  await client.session.sync();
+  await client.session.syncSession();
   expect(client.session.login.state.phase).toBe("ready");
 });
 
@@ -207,7 +210,7 @@ test("signing out tells the server; one that has ended the session already is no
   const { run } = asked;
   asked.run = async (source, args) => {
     const answer = await run(source, args);
-    if (args[0] === "/api/v1/auth/logout") await client.session.sync(); // finds the session ended
+    if (args[0] === "/api/v1/auth/logout") await client.session.syncSession(); // finds the session ended
     return answer;
   };
   await client.session.signOut();
@@ -230,7 +233,9 @@ test("the server is asked every ten seconds, and every three while it is away", 
   await client.session.connect();
   await client.signIn();
   vi.useFakeTimers();
-  const sync = vi.spyOn(client.session, "sync").mockImplementation(async () => client.state.hallState());
+  const sync = vi
+    .spyOn(client.session, "syncSession")
+    .mockImplementation(async () => client.state.hallState());
   const end = client.session.keepInSync();
   try {
     vi.advanceTimersByTime(24_000);

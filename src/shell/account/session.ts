@@ -67,39 +67,40 @@ export class Session {
     this.account = new Account({
       ...options,
       throwaway: options.smoke,
-      onReplaced: (message) => background("Signing out", this.end(message, { kickedOut: true })),
+      triggerSessionReplaced: (message) =>
+        background("Signing out", this.dropSession(message, { kickedOut: true })),
     });
     this.login = new LoginWindow({
       desktop: options.desktop,
       app: options.app.paths.app,
-      answer: (request, body) => this.#answer(request, body),
+      answer: (request, body) => this.#loginAction(request, body),
       coverHall: options.coverHall,
     });
   }
 
   /** Connects to the server; its failure is a state, not an error. */
   readonly connect: () => Promise<HallState> = singleFlight(async () => {
-    this.login.send("connecting", "正在连接服务器，请稍候…");
+    this.login.sendLogin("connecting", "正在连接服务器，请稍候…");
     try {
       await this.account.open();
-      return await this.sync();
+      return await this.syncSession();
     } catch (error) {
       this.#offline(error);
-      this.login.send("error", "连接失败，请重试");
+      this.login.sendLogin("error", "连接失败，请重试");
       await this.#showLogin();
       return this.#state.hallState();
     }
   });
 
-  readonly sync: () => Promise<HallState> = singleFlight(async () => {
-    await this.#syncOnce();
+  readonly syncSession: () => Promise<HallState> = singleFlight(async () => {
+    await this.#syncSessionOnce();
     return this.#state.hallState();
   });
 
-  async #syncOnce(): Promise<void> {
-    const { generation } = this.account;
+  async #syncSessionOnce(): Promise<void> {
+    const { sessionGeneration: generation } = this.account;
     const isStale = async () => {
-      if (!this.#ending) return this.#leaving || generation !== this.account.generation;
+      if (!this.#ending) return this.#leaving || generation !== this.account.sessionGeneration;
       await this.#ending;
       return true;
     };
@@ -127,7 +128,7 @@ export class Session {
     const { live } = this.#state;
     if (live.user && live.user.id !== user?.id) {
       const replaced = refusal?.code === "SESSION_REPLACED";
-      await this.end(replaced ? (refusal?.message ?? "") : "登录状态已变化，请重新登录", {
+      await this.dropSession(replaced ? (refusal?.message ?? "") : "登录状态已变化，请重新登录", {
         kickedOut: replaced,
       });
       return;
@@ -143,8 +144,8 @@ export class Session {
       await this.#presentLobby(user);
     } else {
       const { kickedOut, notice, message } = this.login.state;
-      if (kickedOut && notice) this.login.send("ready", message, { notice, kickedOut });
-      else this.login.send("ready", "连接成功，请登录账户");
+      if (kickedOut && notice) this.login.sendLogin("ready", message, { notice, kickedOut });
+      else this.login.sendLogin("ready", "连接成功，请登录账户");
       await this.#showLogin();
     }
   }
@@ -152,12 +153,12 @@ export class Session {
   async #failed(error: unknown): Promise<void> {
     if (!this.#state.live.user) {
       this.#offline(error);
-      this.login.send("error", "无法连接服务器，请检查网络后重试");
+      this.login.sendLogin("error", "无法连接服务器，请检查网络后重试");
       await this.#showLogin();
     } else if (error instanceof AccountRefusal && error.status === 401) {
       const kickedOut = error.code === "SESSION_REPLACED";
       this.#offline(error);
-      await this.end(kickedOut ? error.message : "登录已失效，请重新登录", { kickedOut });
+      await this.dropSession(kickedOut ? error.message : "登录已失效，请重新登录", { kickedOut });
     } else {
       this.#offline(new Error("服务器连接暂时中断，正在重试；当前工坊已保留"));
     }
@@ -179,7 +180,7 @@ export class Session {
 
   /** Signs out here, whatever the server says. Everything that ran for the account ends first; one sign-out at a
    * time, which further callers join. Unsaved edits are saved, unless the user has been `asked` about them. */
-  end(message: string, { kickedOut = false, asked = false } = {}): Promise<void> {
+  dropSession(message: string, { kickedOut = false, asked = false } = {}): Promise<void> {
     const text = message || (kickedOut ? REPLACED : "请重新登录");
     return (this.#ending ??= this.#end(text, kickedOut, asked).finally(() => {
       this.#ending = undefined;
@@ -195,7 +196,7 @@ export class Session {
     // What fails to stop must not keep the user in front of a hall that nobody is signed in to.
     await this.#options.stopWork().catch((error: unknown) => console.error("Signing out:", error));
     this.#state.notify();
-    this.login.send(this.#state.live.online ? "ready" : "error", text, {
+    this.login.sendLogin(this.#state.live.online ? "ready" : "error", text, {
       notice: kickedOut ? text : "",
       kickedOut,
     });
@@ -227,7 +228,7 @@ export class Session {
     this.#leaving = true;
     try {
       await this.account.signOut();
-      await this.end("已退出，请重新登录", { asked: true });
+      await this.dropSession("已退出，请重新登录", { asked: true });
     } finally {
       this.#leaving = false;
     }
@@ -246,14 +247,14 @@ export class Session {
       // The clock may have been set back meanwhile, by hours.
       if (!(user && !online) && Math.abs(Date.now() - last) < SYNC_EVERY_MS) return;
       last = Date.now();
-      background("Session", this.sync());
+      background("Session", this.syncSession());
     }, TICK_MS);
     let delay: NodeJS.Timeout | undefined;
     const stopListening = this.#options.desktop.window.on("focus", () => {
       clearTimeout(delay);
       delay = setTimeout(() => {
         if (this.#state.live.user && !this.#options.entering() && !this.login.open)
-          background("Session", this.sync());
+          background("Session", this.syncSession());
       }, FOCUS_DELAY_MS);
     });
     return () => {
@@ -264,7 +265,7 @@ export class Session {
   }
 
   /** Answers the sign-in page. */
-  async #answer(request: string, body: unknown): Promise<unknown> {
+  async #loginAction(request: string, body: unknown): Promise<unknown> {
     if (request === "state") return this.login.state;
     if (request === "retry") {
       await this.connect();

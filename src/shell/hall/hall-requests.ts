@@ -48,8 +48,8 @@ export interface HallServices {
   };
   readonly pythonEnv: Installer<PythonEnvState> & { check(): Promise<PythonEnvState> };
   readonly pythonReports: {
-    report(status: PythonEnvState): PythonEnvReport;
-    apply(status: PythonEnvState): void;
+    buildEnvPayload(status: PythonEnvState): PythonEnvReport;
+    syncAudioPythonPath(status: PythonEnvState): void;
   };
   readonly antigravity: Installer<AntigravityInstallState> & {
     /** Opens a console where the user signs in. */
@@ -213,7 +213,7 @@ async function updateAnswer(services: HallServices, method: string | undefined):
 
 async function pythonEnvAnswer(services: HallServices, method: string): Promise<PythonEnvReport> {
   const { pythonEnv, pythonReports, state, settings, anyBusy } = services;
-  const report = (status: PythonEnvState) => pythonReports.report(status);
+  const report = (status: PythonEnvState) => pythonReports.buildEnvPayload(status);
   if (method === "status") return report(pythonEnv.state);
   if (!state.owner) throw new Error("请先登录");
   switch (method) {
@@ -229,7 +229,7 @@ async function pythonEnvAnswer(services: HallServices, method: string): Promise<
       if (!pythonEnv.running)
         background(
           "Installing the Python environment",
-          pythonEnv.start().then((status) => pythonReports.apply(status)),
+          pythonEnv.start().then((status) => pythonReports.syncAudioPythonPath(status)),
         );
       return report(pythonEnv.state);
     default:

@@ -32,10 +32,10 @@ test("the installation is offered by itself once, and a managed interpreter is r
   });
 
   state.set({ user: user("a") });
-  await reports.checkAfterSignIn("a");
-  await reports.checkAfterSignIn("a"); // shown again without a new look
+  await reports.runPostLoginEnvCheck("a");
+  await reports.runPostLoginEnvCheck("a"); // shown again without a new look
   reports.forget();
-  await reports.checkAfterSignIn("a");
+  await reports.runPostLoginEnvCheck("a");
   expect(pushed.map(({ autoOpen, firstTime }) => [autoOpen, firstTime])).toEqual([
     [true, true],
     [false, undefined],
@@ -43,10 +43,10 @@ test("the installation is offered by itself once, and a managed interpreter is r
   ]);
   expect(checks).toBe(2);
 
-  await reports.checkAfterSignIn("b"); // who has left before the look ends
+  await reports.runPostLoginEnvCheck("b"); // who has left before the look ends
   expect(pushed).toHaveLength(3);
 
   status = { ...status, ready: true, managed: true, executable: "/py" };
-  reports.push(status);
+  reports.pushEnvState(status);
   expect([used, settings.values.pythonPath]).toEqual([["/py"], "/py"]);
 });

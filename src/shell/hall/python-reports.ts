@@ -26,17 +26,17 @@ export class PythonReports {
   }
 
   /** What the hall gets to read. */
-  report(status: PythonEnvState, opening: Opening = {}): PythonEnvReport {
+  buildEnvPayload(status: PythonEnvState, opening: Opening = {}): PythonEnvReport {
     return { ...status, prompted: this.#options.settings.values.pythonEnvPrompted, ...opening };
   }
 
-  push(status: PythonEnvState, opening?: Opening): void {
-    this.apply(status);
-    this.#options.push(this.report(status, opening));
+  pushEnvState(status: PythonEnvState, opening?: Opening): void {
+    this.syncAudioPythonPath(status);
+    this.#options.push(this.buildEnvPayload(status, opening));
   }
 
   /** Puts a ready interpreter to use, and remembers the managed one for the next start. */
-  apply({ ready, executable, managed }: PythonEnvState): void {
+  syncAudioPythonPath({ ready, executable, managed }: PythonEnvState): void {
     const { settings, usePython } = this.#options;
     if (!ready || !executable) return;
     usePython(executable);
@@ -44,16 +44,16 @@ export class PythonReports {
   }
 
   /** The look at the environment that follows a sign-in. It offers the installation by itself once, ever. */
-  async checkAfterSignIn(userId: string): Promise<void> {
+  async runPostLoginEnvCheck(userId: string): Promise<void> {
     const { installer, settings, state } = this.#options;
     if (this.#checkedFor === userId && installer.state.checked)
-      return this.push(installer.state, { autoOpen: false });
+      return this.pushEnvState(installer.state, { autoOpen: false });
     this.#checkedFor = userId;
     const status = await installer.check().catch(() => undefined);
     if (!status || state.owner !== userId || status.ready) return;
     const firstTime = !settings.values.pythonEnvPrompted;
     if (firstTime) settings.change({ pythonEnvPrompted: true });
-    this.push(status, { autoOpen: firstTime, firstTime });
+    this.pushEnvState(status, { autoOpen: firstTime, firstTime });
   }
 
   /** The next sign-in looks again, even of the same account. */

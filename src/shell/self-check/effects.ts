@@ -34,6 +34,6 @@ export async function checkEffects(walk: Walk): Promise<void> {
 
   await hall.click("#client-return");
   await walk.until(() => !state.live.selectedSystem && walk.isQuiet("effects"));
-  await session.sync();
+  await session.syncSession();
   results["returnDoesNotAutoOpen"] = !state.live.selectedSystem && walk.isQuiet("skeleton", "effects");
 }

@@ -53,7 +53,7 @@ export class LoginWindow {
   }
 
   /** Replaces the whole state and tells the page. */
-  send(phase: LoginState["phase"], message: string, more: Partial<LoginState> = {}): void {
+  sendLogin(phase: LoginState["phase"], message: string, more: Partial<LoginState> = {}): void {
     this.set({ phase, message, notice: "", kickedOut: false, ...more });
     if (this.#page)
       background(

@@ -14,7 +14,7 @@ function hall(services: Record<string, unknown>, owner: string | undefined = "a"
     },
     edits: { mayGo: async () => client.mayGo },
     refreshPages: async () => {},
-    pythonReports: { report: (status: unknown) => status, apply: () => {} },
+    pythonReports: { buildEnvPayload: (status: unknown) => status, syncAudioPythonPath: () => {} },
     quit: () => client.quits++,
     ...services,
   } as unknown as HallServices);

@@ -1,6 +1,6 @@
 import { open, type FileHandle } from "node:fs/promises";
 import path from "node:path";
-import { Readable, type Transform } from "node:stream";
+import { pipeline, Readable } from "node:stream";
 import { crc32, createDeflateRaw } from "node:zlib";
 import { zipDirectory, zipFileHead, type ZipFileFacts } from "./model/store-zip.ts";
 
@@ -30,27 +30,34 @@ export class ZipWriter {
     this.#end += zipFileHead(counted).length; // as long as the true one, which is known only after the data
     const pieces = typeof content === "string" || content instanceof Uint8Array ? [content] : content;
     const source = Readable.from(count(pieces, counted));
-    const packed: AsyncIterable<Buffer> = deflated ? compress(source) : source;
+    // A failure reaches whoever reads the packed pieces; when they read no further, the source ends too.
+    const packed: AsyncIterable<Buffer> = deflated
+      ? pipeline(source, createDeflateRaw(), () => undefined)
+      : source;
     for await (const piece of packed) {
-      await this.#handle.write(piece, 0, piece.length, this.#end);
+      await this.#write(piece, this.#end);
       this.#end += piece.length;
       counted.packedBytes += piece.length;
     }
-    const head = zipFileHead(counted);
-    await this.#handle.write(head, 0, head.length, offset);
+    await this.#write(zipFileHead(counted), offset);
     this.#files.push({ file: counted, offset });
   }
 
   /** Completes the archive. */
   async finish(): Promise<void> {
-    const directory = zipDirectory(this.#files, this.#end);
-    await this.#handle.write(directory, 0, directory.length, this.#end);
+    await this.#write(zipDirectory(this.#files, this.#end), this.#end);
     await this.#handle.sync();
   }
 
   /** Lets go of the file, complete or not. */
   async close(): Promise<void> {
     await this.#handle.close();
+  }
+
+  /** A full disk takes part of a write, and fails only the next one. */
+  async #write(bytes: Uint8Array, at: number): Promise<void> {
+    for (let done = 0; done < bytes.length;)
+      done += (await this.#handle.write(bytes, done, bytes.length - done, at + done)).bytesWritten;
   }
 }
 
@@ -65,10 +72,4 @@ async function* count(
     counted.bytes += bytes.length;
     yield bytes;
   }
-}
-
-function compress(source: Readable): Transform {
-  const packed = createDeflateRaw();
-  source.on("error", (error) => packed.destroy(error));
-  return source.pipe(packed);
 }

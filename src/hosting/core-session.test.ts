@@ -1,5 +1,5 @@
 import { spawnSync } from "node:child_process";
-import { access, mkdir, mkdtemp, readdir, rm, writeFile } from "node:fs/promises";
+import { access, mkdir, mkdtemp, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
@@ -103,21 +103,29 @@ test("scripts can be run again after a moment without room for them", async () =
 test("never gives one account what was loaded for another", async () => {
   const answers = new Map<string, (envelope: unknown) => void>();
   const session = openSession((owner) => new Promise((resolve) => answers.set(owner, resolve)));
-  const sealed = (owner: string) => ({
-    schema: 1,
-    runtime: "tovik-workshop-core-v1",
-    system: "audio",
-    ...key.seal({ system: "audio", version: owner, files: {} }),
-  });
-  const ann = session.ensureLoaded("ann");
+  const sealed = (owner: string) => {
+    const bytes = Buffer.from(`module.exports = "${owner}"`);
+    const file = { base64: bytes.toString("base64"), sha256: sha256(bytes), bytes: bytes.length };
+    return {
+      schema: 1,
+      runtime: "tovik-workshop-core-v1",
+      system: "audio",
+      ...key.seal({ system: "audio", version: owner, files: { "who.cjs": file } }),
+    };
+  };
+  const ann = Promise.allSettled([
+    session.requireModule("who", "ann"),
+    session.stageScript("who.cjs", "ann"),
+  ]);
   await expect.poll(() => answers.has("ann")).toBe(true);
   const bob = session.ensureLoaded("bob");
   await expect.poll(() => answers.has("bob")).toBe(true);
   answers.get("bob")?.(sealed("bob"));
   expect((await bob).version).toBe("bob");
   answers.get("ann")?.(sealed("ann"));
-  expect((await ann).version).toBe("ann");
-  expect((await session.ensureLoaded()).version).toBe("bob");
+  expect(await ann).toMatchObject([{ value: "ann" }, { status: "rejected" }]);
+  expect(await session.requireModule("who")).toBe("bob");
+  expect(await readFile(await session.stageScript("who.cjs"), "utf8")).toContain("bob");
 });
 
 test("a development run falls back to the built core files only when there is no server to ask", async () => {

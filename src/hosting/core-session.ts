@@ -2,6 +2,7 @@ import { readdir, readFile } from "node:fs/promises";
 import path from "node:path";
 import { appFolder, isPackaged } from "../common/build.ts";
 import { errorMessage, missingIs } from "../common/error-message.ts";
+import { onceEach } from "../common/once-each.ts";
 import { parseJson } from "../common/parse-json.ts";
 import type { CoreBundle, CoreSessionOptions, WorkshopCoreSession as CoreSession } from "./contract.ts";
 import { fileOf, verifyAndUnpackBundle } from "./core-bundle.ts";
@@ -24,7 +25,7 @@ export class WorkshopCoreSession implements CoreSession {
   readonly #options: CoreSessionOptions;
   #loaded: CoreBundle | undefined;
   #loading: { readonly owner: string | null; readonly bundle: Promise<CoreBundle> } | undefined;
-  #modules = new Map<string, unknown>();
+  readonly #exportsOf = onceEach(compileCommonJsFromMemory);
   #scripts: ScriptFolder | undefined;
 
   constructor(options: CoreSessionOptions) {
@@ -63,13 +64,12 @@ export class WorkshopCoreSession implements CoreSession {
   async requireModule(name: string, owner?: string): Promise<unknown> {
     const bundle = await this.ensureLoaded(owner);
     const file = bundle.files.has(name) ? name : `${name}.cjs`;
-    const modules = this.#modules; // another account's come into another map
-    if (!modules.has(file)) modules.set(file, compileCommonJsFromMemory(fileOf(bundle, file), file));
-    return modules.get(file);
+    return this.#exportsOf(fileOf(bundle, file), file);
   }
 
   async stageScript(file: string, owner?: string): Promise<string> {
     const bundle = await this.ensureLoaded(owner);
+    if (bundle !== this.#loaded) throw new Error("工坊已关闭"); // the folder would be another account's, or stay behind
     this.#scripts ??= new ScriptFolder(this.system);
     return this.#scripts.stage(bundle, file);
   }
@@ -78,7 +78,6 @@ export class WorkshopCoreSession implements CoreSession {
     const scripts = this.#scripts;
     this.#loaded = undefined;
     this.#loading = undefined;
-    this.#modules = new Map();
     this.#scripts = undefined;
     await scripts?.remove();
   }

@@ -111,6 +111,7 @@ test.skipIf(process.platform === "win32")("nothing is installed through a link, 
   await symlink(path.join(folder, "real"), path.join(folder, "skills-1"));
   await assert.rejects(installPackage(folder, entry, bytes), { message: "现有环境目录不能包含链接" });
   assert.deepEqual(await readdir(path.join(folder, "real")), []);
+  assert.deepEqual((await readdir(folder)).sort(), ["link", "real", "skills-1"]); // nor is half a package left
 });
 
 /** A program that answers like a Python with the image packages, or like one without. */

@@ -1,5 +1,5 @@
 import { createHash, randomUUID } from "node:crypto";
-import { mkdir, rename, writeFile } from "node:fs/promises";
+import { mkdir, rename, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { setImmediate as breathe } from "node:timers/promises";
 import { createGunzip } from "node:zlib";
@@ -40,21 +40,33 @@ export async function installPackage(root: string, entry: PackageEntry, bytes: U
 
   await ordinaryFolder(root, "环境目录不能包含链接");
   const staging = path.join(root, `.install-${randomUUID()}`);
-  await mkdir(staging);
+  const target = path.join(root, `${id}-${version}`);
+  try {
+    await writeFiles(staging, files);
+    const record = {
+      id,
+      version,
+      sha256,
+      files: files.map((file) => ({ path: file.path, sha256: file.sha256, bytes: file.bytes })),
+    };
+    await writeFile(path.join(staging, "installed.json"), JSON.stringify(record));
+    await putInPlace(staging, target);
+  } finally {
+    await rm(staging, { recursive: true, force: true }); // hundreds of megabytes, maybe of a full disk
+  }
+  return target;
+}
+
+async function writeFiles(folder: string, files: readonly PackedFile[]): Promise<void> {
+  await mkdir(folder);
   for (const file of files) {
-    const target = path.join(staging, file.path);
+    const target = path.join(folder, file.path);
     await mkdir(path.dirname(target), { recursive: true });
     await writeFile(target, file.content, { flag: "wx", mode: isProgram(file.content) ? 0o755 : 0o644 });
   }
-  const record = {
-    id,
-    version,
-    sha256,
-    files: files.map((file) => ({ path: file.path, sha256: file.sha256, bytes: file.bytes })),
-  };
-  await writeFile(path.join(staging, "installed.json"), JSON.stringify(record));
+}
 
-  const target = path.join(root, `${id}-${version}`);
+async function putInPlace(staging: string, target: string): Promise<void> {
   const installed = await ordinary(target, "现有环境目录不能包含链接").catch(missingIs(undefined));
   const previous = `${target}.previous-${randomUUID()}`;
   if (installed) await retryBusy(() => rename(target, previous));
@@ -64,7 +76,6 @@ export async function installPackage(root: string, entry: PackageEntry, bytes: U
     if (installed) await retryBusy(() => rename(previous, target));
     throw error;
   }
-  return target;
 }
 
 /** Systems that have an execute bit need it set on what they shall run, which a package can't say. */

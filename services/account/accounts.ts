@@ -2,6 +2,7 @@ import { createHash, randomBytes, randomInt, randomUUID, scrypt, timingSafeEqual
 import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { promisify } from "node:util";
+import { missingIs } from "../../src/common/error-message.ts";
 import { lockFile, save } from "../../src/common/save.ts";
 import { Refusal } from "./http.ts";
 
@@ -69,10 +70,7 @@ export class Accounts {
 
   static async open(folder: string, now: () => number = Date.now): Promise<Accounts> {
     const file = path.join(folder, "accounts.json");
-    const text = await readFile(file, "utf8").catch((error: NodeJS.ErrnoException) => {
-      if (error.code === "ENOENT") return undefined;
-      throw error;
-    });
+    const text = await readFile(file, "utf8").catch(missingIs(undefined));
     return new Accounts(file, text ? (JSON.parse(text) as Stored) : { users: [], sessions: {} }, now);
   }
 

@@ -1,4 +1,4 @@
-import type { IncomingMessage } from "node:http";
+import type { Fields } from "../../src/common/fields.ts";
 import type { Accounts, User } from "./accounts.ts";
 import type { Captcha } from "./captcha.ts";
 import type { Outbox } from "./outbox.ts";
@@ -34,14 +34,6 @@ export interface Services {
   readonly origin: string;
 }
 
-export type Fields = Readonly<Record<string, unknown>>;
-
-/** A field as text; one that is absent or something else reads as the empty text. */
-export const textOf = (fields: Fields, name: string): string => {
-  const value = fields[name];
-  return typeof value === "string" ? value : "";
-};
-
 export interface Call {
   readonly services: Services;
   /** The parts of the path that the route leaves open. */
@@ -71,16 +63,3 @@ export const signedIn =
       throw new Refusal(403, "登录状态已变化，请重试", "CSRF_FAILED");
     return handler(call, user);
   };
-
-const LIMIT = 16 * 1024 * 1024;
-
-export async function readBody(request: IncomingMessage): Promise<string> {
-  const chunks: Buffer[] = [];
-  let size = 0;
-  for await (const chunk of request as AsyncIterable<Buffer>) {
-    size += chunk.length;
-    if (size > LIMIT) throw new Refusal(413, "请求内容过大");
-    chunks.push(chunk);
-  }
-  return Buffer.concat(chunks).toString("utf8");
-}

@@ -2,9 +2,11 @@ import { mkdir } from "node:fs/promises";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { background } from "../../src/common/background.ts";
+import { isFields, type Fields } from "../../src/common/fields.ts";
+import { readBody } from "../../src/common/request-body.ts";
 import { Accounts } from "./accounts.ts";
 import { Captcha } from "./captcha.ts";
-import { Content, readBody, Refusal, type Call, type Fields, type Routes, type Services } from "./http.ts";
+import { Content, Refusal, type Call, type Routes, type Services } from "./http.ts";
 import { Outbox } from "./outbox.ts";
 
 const COOKIE = "tovik_session";
@@ -139,14 +141,19 @@ function match(pattern: string, wanted: string): string[] | undefined {
   return new RegExp(`^${source}$`).exec(wanted)?.slice(1).map(decodeURIComponent);
 }
 
+const LARGEST_BODY = 16 * 1024 * 1024;
+
 async function readFields(request: IncomingMessage, pathname: string): Promise<Fields> {
-  const body = await readBody(request);
+  const bytes = await readBody(request, LARGEST_BODY, "请求内容过大").catch((error: Error) => {
+    throw new Refusal(413, error.message);
+  });
+  const body = bytes.toString("utf8");
   // Only this server's own pages send forms. The API takes JSON alone, which no foreign page can send unasked.
   if (!pathname.startsWith("/api/")) return Object.fromEntries(new URLSearchParams(body));
   if (request.headers["content-type"]?.startsWith("application/json"))
     try {
       const value: unknown = JSON.parse(body);
-      if (value && typeof value === "object" && !Array.isArray(value)) return value as Fields;
+      if (isFields(value)) return value;
     } catch {}
   throw new Refusal(400, "请求内容无效");
 }

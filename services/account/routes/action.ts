@@ -1,10 +1,11 @@
+import { listOf, textOf, type Fields } from "../../../src/common/fields.ts";
 import {
   battleProjectConfig,
   compileBattlePreviewTscn,
   compileCharacterSkillTscn,
   type Hit,
 } from "../../core/action/action-godot-compiler.ts";
-import { Refusal, signedIn, textOf, type Call, type Fields, type Routes } from "../http.ts";
+import { Refusal, signedIn, type Call, type Routes } from "../http.ts";
 import { coreBundle, published } from "../published.ts";
 
 /** The text of a file in the published core. */
@@ -29,9 +30,9 @@ const isHit = (value: unknown): value is Hit =>
 /** Puts the Godot files of a skill together. */
 const assemble = signedIn(async (call) => {
   const fields = await call.fields();
-  const id = textOf(fields, "skill_id");
+  const id = textOf(fields.skill_id);
   if (!/^[0-9a-f]{32}$/.test(id)) throw new Refusal(400, "技能场景编号无效");
-  const damage = Array.isArray(fields["damage"]) ? fields["damage"].filter(isHit) : [];
+  const damage = listOf(fields.damage).filter(isHit);
   const skill = { frames: numberIn(fields, "frames"), fps: numberIn(fields, "fps"), damage };
   return {
     files: {
@@ -43,7 +44,7 @@ const assemble = signedIn(async (call) => {
         numberIn(fields, "role_y"),
       ),
       "battle_preview.gd": await coreText(call, "action-godot-battle.gd"),
-      "project.godot": battleProjectConfig(textOf(fields, "project_godot")),
+      "project.godot": battleProjectConfig(textOf(fields.project_godot)),
     },
   };
 });

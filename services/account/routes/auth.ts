@@ -1,8 +1,9 @@
-import { signedIn, textOf, type Call, type Fields, type Routes } from "../http.ts";
+import { textOf, type Fields } from "../../../src/common/fields.ts";
+import { signedIn, type Call, type Routes } from "../http.ts";
 
 async function checkedFields({ services, fields }: Call): Promise<Fields> {
   const body = await fields();
-  services.captcha.check(textOf(body, "captcha_id"), textOf(body, "captcha_answer"));
+  services.captcha.check(textOf(body.captcha_id), textOf(body.captcha_answer));
   return body;
 }
 
@@ -10,7 +11,7 @@ export const routes: Routes = {
   "GET /api/v1/auth/captcha": ({ services }) => services.captcha.ask(),
 
   "POST /api/v1/auth/send-code": async (call) => {
-    const email = textOf(await checkedFields(call), "email").trim();
+    const email = textOf((await checkedFields(call)).email).trim();
     const { accounts, outbox } = call.services;
     await outbox.send(
       email,
@@ -23,20 +24,17 @@ export const routes: Routes = {
   "POST /api/v1/auth/register": async ({ services, fields }) => {
     const body = await fields();
     const { id, username } = await services.accounts.register(
-      textOf(body, "email").trim(),
-      textOf(body, "code"),
-      textOf(body, "password"),
-      textOf(body, "confirm_password"),
+      textOf(body.email).trim(),
+      textOf(body.code),
+      textOf(body.password),
+      textOf(body.confirm_password),
     );
     return { ok: true, user: { id, username } };
   },
 
   "POST /api/v1/auth/login": async ({ services, fields, setToken }) => {
     const body = await fields();
-    const { token, maxAge } = await services.accounts.signIn(
-      textOf(body, "username"),
-      textOf(body, "password"),
-    );
+    const { token, maxAge } = await services.accounts.signIn(textOf(body.username), textOf(body.password));
     setToken(token, maxAge);
     return { ok: true };
   },
@@ -48,7 +46,7 @@ export const routes: Routes = {
   }),
 
   "POST /api/v1/auth/forgot-password": async (call) => {
-    const name = textOf(await checkedFields(call), "account");
+    const name = textOf((await checkedFields(call)).account);
     const { accounts, outbox, origin } = call.services;
     const user = accounts.find(name);
     if (user?.email)

@@ -1,4 +1,5 @@
-import { Content, Refusal, textOf, type Routes } from "../http.ts";
+import { textOf } from "../../../src/common/fields.ts";
+import { Content, Refusal, type Routes } from "../http.ts";
 
 const page = (title: string, body: string) =>
   new Content(
@@ -42,8 +43,8 @@ export const routes: Routes = {
   "POST /reset/:token": async ({ services, parts, fields }) => {
     const body = await fields();
     try {
-      const password = textOf(body, "password");
-      await services.accounts.recover(parts[0] ?? "", password, textOf(body, "confirm_password"));
+      const [password, confirmed] = [textOf(body.password), textOf(body.confirm_password)];
+      await services.accounts.recover(parts[0] ?? "", password, confirmed);
     } catch (error) {
       if (error instanceof Refusal) return form(error.message);
       throw error;

@@ -4,7 +4,6 @@ import { homedir } from "node:os";
 import path from "node:path";
 import { isFields, type Fields, exactText } from "../common/fields.ts";
 import { type Effort, isEffort, isSafeModel } from "./antigravity-models.ts";
-import type { Environment } from "./launch.ts";
 import type { AgentAccount } from "./contract.ts";
 
 export interface AgyAccountInfo {
@@ -17,7 +16,7 @@ export interface AgyAccountInfo {
 
 /** Reads who is signed in, and the user's own defaults, from the agent's settings. Nothing is ever written there. */
 export async function readAgyAccountInfo(
-  options: { readonly home?: string; readonly userHome?: string; readonly env?: Environment } = {},
+  options: { readonly home?: string; readonly userHome?: string; readonly env?: NodeJS.ProcessEnv } = {},
 ): Promise<AgyAccountInfo> {
   const env = options.env ?? process.env;
   const home = options.home || env["GEMINI_CLI_HOME"] || path.join(options.userHome ?? homedir(), ".gemini");

@@ -9,13 +9,12 @@ import { runChild } from "./child-step.ts";
 import type { AntigravityInstallState } from "./contract.ts";
 import { checkDigest, defaultDownloadFile, type Source } from "./download.ts";
 import { installSources } from "./install-sources.ts";
-import type { Environment } from "./launch.ts";
 import { powershell } from "./powershell.ts";
 import { PublishedState } from "./published-state.ts";
 
 /** Runs the vendor's install script; it fails with the text for the user. */
 export type SpawnInstall = (step: {
-  readonly env: Environment;
+  readonly env: NodeJS.ProcessEnv;
   readonly signal: AbortSignal;
   readonly timeoutMs: number;
   readonly onOutput: (text: string) => void;
@@ -24,14 +23,14 @@ export type SpawnInstall = (step: {
 
 export interface AntigravityInstallerOptions {
   readonly onState?: (state: AntigravityInstallState) => void;
-  readonly env?: Environment;
+  readonly env?: NodeJS.ProcessEnv;
   readonly userHome?: string;
   readonly discover?: typeof discoverAgy;
   readonly spawnInstall?: SpawnInstall;
   readonly source?: Source;
   readonly timeoutMs?: number;
   /** Opens a console in which the user signs in. */
-  readonly launchTerminal?: (runner: AgyRunner, home: string, env: Environment) => void | Promise<void>;
+  readonly launchTerminal?: (runner: AgyRunner, home: string, env: NodeJS.ProcessEnv) => void | Promise<void>;
 }
 
 const INSTALL_TIMEOUT_MS = 300_000;
@@ -212,7 +211,7 @@ const spawnAgyInstall: SpawnInstall = async ({ env, signal, timeoutMs, onOutput,
 };
 
 // Not one of the client's own processes: the console stays when the client closes.
-function openConsole(executable: string, home: string, env: Environment): void {
+function openConsole(executable: string, home: string, env: NodeJS.ProcessEnv): void {
   const command = `"start "Antigravity CLI 登录" cmd.exe /k ""%TOVIK_AGY_LAUNCH_BIN%"""`;
   spawn(env["ComSpec"] || systemProgram("cmd.exe"), ["/d", "/s", "/c", command], {
     cwd: home,
@@ -227,7 +226,7 @@ function openConsole(executable: string, home: string, env: Environment): void {
 }
 
 /** Puts folders at the front of the search path, unless they are on it. */
-export function prependPath(env: Environment, folders: readonly string[]): Environment {
+export function prependPath(env: NodeJS.ProcessEnv, folders: readonly string[]): NodeJS.ProcessEnv {
   const name = Object.keys(env).find((key) => key.toLowerCase() === "path") ?? "PATH";
   const parts = (env[name] ?? "").split(path.delimiter).filter(Boolean);
   const form = (folder: string) => (process.platform === "win32" ? folder.toLowerCase() : folder);

@@ -4,7 +4,7 @@ import path from "node:path";
 import { type RunResult, runProcess } from "../common/run-process.ts";
 import { windowsTool } from "../common/windows-tool.ts";
 import { type ModelEntry, parseAgyModelsOutput } from "./antigravity-models.ts";
-import { configuredPath, type Environment, launch } from "./launch.ts";
+import { configuredPath, launch } from "./launch.ts";
 
 export interface AgyRunner {
   readonly executable: string;
@@ -15,7 +15,7 @@ export interface AgyOptions {
   /** Runs this program instead of looking for one. */
   readonly executable?: string;
   /** Looked at instead of the process's environment, and laid over it for every run. */
-  readonly env?: Environment;
+  readonly env?: NodeJS.ProcessEnv;
   readonly userHome?: string;
   /** Limit of one short run in milliseconds. */
   readonly timeout?: number;
@@ -67,7 +67,7 @@ export async function discoverAgy(options: AgyOptions = {}): Promise<AgyRunner |
 }
 
 /** Asks the system where one of the client's commands lies. A file that Windows can start comes before one that it can't. */
-export async function lookupOnPath(command: string, env: Environment): Promise<string | undefined> {
+export async function lookupOnPath(command: string, env: NodeJS.ProcessEnv): Promise<string | undefined> {
   const windows = process.platform === "win32";
   const tool = windows
     ? windowsTool("where.exe", command)

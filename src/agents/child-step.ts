@@ -1,10 +1,9 @@
 import { runProcess, type RunOptions } from "../common/run-process.ts";
-import type { Environment } from "./launch.ts";
 
 export interface ChildStep {
   readonly command: string;
   readonly args: readonly string[];
-  readonly env: Environment;
+  readonly env: NodeJS.ProcessEnv;
   readonly timeoutMs: number;
   readonly signal: AbortSignal;
   readonly onOutput: (text: string) => void;

@@ -1,11 +1,9 @@
 import { systemProgram } from "../common/process-tree.ts";
 
-export type Environment = Readonly<Record<string, string | undefined>>;
-
 export interface Launch {
   readonly command: string;
   readonly args: readonly string[];
-  readonly options: { readonly env: Environment; readonly windowsVerbatimArguments?: boolean };
+  readonly options: { readonly env: NodeJS.ProcessEnv; readonly windowsVerbatimArguments?: boolean };
 }
 
 /**
@@ -15,7 +13,7 @@ export interface Launch {
 export function launch(
   program: string,
   args: readonly string[],
-  env: Environment,
+  env: NodeJS.ProcessEnv,
   platform: NodeJS.Platform = process.platform,
 ): Launch {
   if (/\.[cm]?js$/i.test(program))

@@ -12,7 +12,6 @@ import type { PythonEnvState } from "./contract.ts";
 import { checkDigest, defaultDownloadFile, type DownloadFile, formatBytes, type Source } from "./download.ts";
 import { enableEmbedSitePackages } from "./embed-site-packages.ts";
 import { installSources } from "./install-sources.ts";
-import type { Environment } from "./launch.ts";
 import { powershell } from "./powershell.ts";
 import { PublishedState } from "./published-state.ts";
 import {
@@ -32,7 +31,7 @@ export interface PythonEnvInstallerOptions {
   readonly getSavedPath?: () => string;
   readonly savedPath?: string;
   readonly onState?: (state: PythonEnvState) => void;
-  readonly env?: Environment;
+  readonly env?: NodeJS.ProcessEnv;
   readonly discover?: typeof discoverPythonEnv;
   readonly probeExec?: ProbeExec;
   readonly downloadFile?: DownloadFile;
@@ -393,7 +392,7 @@ export class PythonEnvInstaller {
     command: string,
     args: readonly string[],
     signal: AbortSignal,
-    env: Environment = this.#env,
+    env: NodeJS.ProcessEnv = this.#env,
   ): Promise<void> {
     return runChild({
       command,
@@ -411,7 +410,7 @@ export class PythonEnvInstaller {
     });
   }
 
-  get #env(): Environment {
+  get #env(): NodeJS.ProcessEnv {
     return this.#options.env ?? process.env;
   }
 }

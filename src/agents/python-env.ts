@@ -6,7 +6,6 @@ import { fieldsOf, isFields, textOf } from "../common/fields.ts";
 import { isInside } from "../common/ordinary-path.ts";
 import { runProcess } from "../common/run-process.ts";
 import type { PythonEnvItem, PythonEnvState, PythonPackages } from "./contract.ts";
-import type { Environment } from "./launch.ts";
 
 export const PYTHON_EMBED_VERSION = "3.12.8";
 export const REQUIRED_PACKAGES = ["numpy", "scipy"] as const;
@@ -24,12 +23,12 @@ export interface Candidate {
 }
 
 /** Answers what the probe script printed; rejects when the interpreter can't run it. */
-export type ProbeExec = (candidate: Candidate, env: Environment) => Promise<string>;
+export type ProbeExec = (candidate: Candidate, env: NodeJS.ProcessEnv) => Promise<string>;
 
 export interface DiscoverOptions {
   readonly dataDir?: string | undefined;
   readonly savedPath?: string | undefined;
-  readonly env?: Environment | undefined;
+  readonly env?: NodeJS.ProcessEnv | undefined;
   readonly probeExec?: ProbeExec | undefined;
   readonly candidates?: readonly Candidate[] | undefined;
 }
@@ -177,7 +176,7 @@ for name in ("numpy", "scipy", "PIL"):
 v = sys.version_info
 print("${MARKER}" + json.dumps({"executable": sys.executable, "major": v[0], "minor": v[1], "micro": v[2], "version": "%d.%d.%d" % v[:3], "packages": packages}, ensure_ascii=False))`;
 
-async function defaultProbeExec({ command, prefixArgs }: Candidate, env: Environment): Promise<string> {
+async function defaultProbeExec({ command, prefixArgs }: Candidate, env: NodeJS.ProcessEnv): Promise<string> {
   const run = await runProcess(command, [...prefixArgs, "-X", "utf8", "-c", PROBE_SCRIPT], {
     env: utf8(env),
     timeoutMs: PROBE_TIMEOUT_MS,
@@ -187,7 +186,7 @@ async function defaultProbeExec({ command, prefixArgs }: Candidate, env: Environ
 }
 
 /** Lets Python speak UTF-8 on every system. */
-export const utf8 = (env: Environment): Environment => ({
+export const utf8 = (env: NodeJS.ProcessEnv): NodeJS.ProcessEnv => ({
   ...env,
   PYTHONUTF8: "1",
   PYTHONIOENCODING: "utf-8",

@@ -5,7 +5,9 @@ import { existsSync } from "node:fs";
 import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { entryOf, fieldsOf } from "../common/fields.ts";
+import { inUtf8 } from "../common/python-command.ts";
 import { runProcess, type RunResult } from "../common/run-process.ts";
+import { prependPath } from "../common/search-path.ts";
 import { ZipArchive } from "../common/zip-archive.ts";
 import type { CharacterPacket } from "../sources/contract.ts";
 
@@ -96,24 +98,16 @@ export async function originalRoleBundle(
   await writeFile(script, wrapper);
   const project = path.join(runtime, "project");
   const run = await runProcess(python, ["-B", script, project, role, descriptor, output], {
-    env: environment(nativeFolder),
+    env: inUtf8({
+      ...prependPath(process.env, nativeFolder ? [nativeFolder] : []),
+      TOVIK_SKILL_NODE: process.execPath,
+    }),
     timeoutMs: 180_000,
     atMost: 2 * 1024 * 1024,
   });
   if (run.ended !== "exited" || run.code !== 0 || !existsSync(output))
     throw new Error(`角色包构建失败：${reasonOf(run)}`);
   return ZipArchive.open(output);
-}
-
-function environment(nativeFolder: string | undefined): NodeJS.ProcessEnv {
-  const search = process.env["PATH"] ?? process.env["Path"] ?? "";
-  return {
-    ...process.env,
-    TOVIK_SKILL_NODE: process.execPath,
-    PYTHONUTF8: "1",
-    // An empty element would mean the current folder.
-    PATH: [nativeFolder, search].filter(Boolean).join(path.delimiter),
-  };
 }
 
 function reasonOf(run: RunResult): string {

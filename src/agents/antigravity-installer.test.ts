@@ -6,11 +6,7 @@ import path from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { sha256 } from "../common/sha256.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
-import {
-  AntigravityInstaller,
-  type AntigravityInstallerOptions,
-  prependPath,
-} from "./antigravity-installer.ts";
+import { AntigravityInstaller, type AntigravityInstallerOptions } from "./antigravity-installer.ts";
 import type { AntigravityInstallState } from "./contract.ts";
 
 /** Serves an install script, and an installer that finds the program once the script has made its file. */
@@ -102,11 +98,4 @@ test("the sign-in opens for a program that is there", async () => {
   assert.deepEqual(launchTerminal.mock.calls, [[await discover(), "/home/ann", {}]]);
   const without = new AntigravityInstaller({ discover: async () => undefined });
   await assert.rejects(without.openLogin(), { message: "尚未检测到本机 Antigravity CLI，请先完成安装" });
-});
-
-test("a folder comes to the front of the search path once", () => {
-  const join = (...folders: string[]) => folders.join(path.delimiter);
-  assert.deepEqual(prependPath({ Path: join("/b", "", "/a") }, ["/c", "/a"]), {
-    Path: join("/c", "/b", "/a"),
-  });
 });

@@ -4,6 +4,7 @@ import { homedir, tmpdir } from "node:os";
 import path from "node:path";
 import { errorMessage } from "../common/error-message.ts";
 import { systemProgram } from "../common/process-tree.ts";
+import { prependPath } from "../common/search-path.ts";
 import { type AgyRunner, discoverAgy } from "./antigravity-program.ts";
 import { runChild } from "./child-step.ts";
 import type { AntigravityInstallState } from "./contract.ts";
@@ -223,14 +224,4 @@ function openConsole(executable: string, home: string, env: NodeJS.ProcessEnv): 
   })
     .on("error", (error) => console.error("Antigravity sign-in:", error))
     .unref();
-}
-
-/** Puts folders at the front of the search path, unless they are on it. */
-export function prependPath(env: NodeJS.ProcessEnv, folders: readonly string[]): NodeJS.ProcessEnv {
-  const name = Object.keys(env).find((key) => key.toLowerCase() === "path") ?? "PATH";
-  const parts = (env[name] ?? "").split(path.delimiter).filter(Boolean);
-  const form = (folder: string) => (process.platform === "win32" ? folder.toLowerCase() : folder);
-  const known = new Set(parts.map(form));
-  const added = folders.filter((folder) => !known.has(form(folder)));
-  return { ...env, [name]: [...added, ...parts].join(path.delimiter) };
 }

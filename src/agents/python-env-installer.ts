@@ -4,6 +4,7 @@ import path from "node:path";
 import { background } from "../common/background.ts";
 import { errorMessage } from "../common/error-message.ts";
 import { failureText } from "../common/failure-text.ts";
+import { inUtf8 } from "../common/python-command.ts";
 import { runProcess } from "../common/run-process.ts";
 import { retryBusy } from "../common/retry-busy.ts";
 import { singleFlight } from "../common/single-flight.ts";
@@ -23,7 +24,6 @@ import {
   PYTHON_EMBED_VERSION,
   type PythonDiscovery,
   REQUIRED_PACKAGES,
-  utf8,
 } from "./python-env.ts";
 
 export interface PythonEnvInstallerOptions {
@@ -384,7 +384,7 @@ export class PythonEnvInstaller {
 
   async #python(target: Target, label: string, args: readonly string[], signal: AbortSignal): Promise<void> {
     this.#state.log(`> "${target.python}" ${args.join(" ")}\n`);
-    await this.#child(label, target.python, args, signal, utf8(this.#env));
+    await this.#child(label, target.python, args, signal, inUtf8(this.#env));
   }
 
   #child(

@@ -4,6 +4,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { fieldsOf, isFields, textOf } from "../common/fields.ts";
 import { isInside } from "../common/ordinary-path.ts";
+import { inUtf8 } from "../common/python-command.ts";
 import { runProcess } from "../common/run-process.ts";
 import type { PythonEnvItem, PythonEnvState, PythonPackages } from "./contract.ts";
 
@@ -178,19 +179,12 @@ print("${MARKER}" + json.dumps({"executable": sys.executable, "major": v[0], "mi
 
 async function defaultProbeExec({ command, prefixArgs }: Candidate, env: NodeJS.ProcessEnv): Promise<string> {
   const run = await runProcess(command, [...prefixArgs, "-X", "utf8", "-c", PROBE_SCRIPT], {
-    env: utf8(env),
+    env: inUtf8(env),
     timeoutMs: PROBE_TIMEOUT_MS,
     atMost: 256 * 1024,
   });
   return run.ended === "exited" && run.code === 0 ? run.stdout : "";
 }
-
-/** Lets Python speak UTF-8 on every system. */
-export const utf8 = (env: NodeJS.ProcessEnv): NodeJS.ProcessEnv => ({
-  ...env,
-  PYTHONUTF8: "1",
-  PYTHONIOENCODING: "utf-8",
-});
 
 interface ProbeReport {
   readonly executable: string;

@@ -3,6 +3,7 @@ import { mkdir, readdir, readFile, rename, rm } from "node:fs/promises";
 import path from "node:path";
 import { fieldsOf, listOf, type Fields } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
+import { inUtf8 } from "../common/python-command.ts";
 import { retryBusy } from "../common/retry-busy.ts";
 import { runProcess } from "../common/run-process.ts";
 import { sha256 } from "../common/sha256.ts";
@@ -93,12 +94,7 @@ export class AudioEngines {
     const { script, slow, name } = ENGINES[kind];
     const staged = await this.#options.stage(script);
     const run = await runProcess(this.#options.python(), ["-X", "utf8", staged, ...args], {
-      env: {
-        ...process.env,
-        PYTHONUTF8: "1",
-        PYTHONIOENCODING: "utf-8",
-        TOVIK_AUDIO_LIBRARY_ROOT: this.#options.libraryRoot,
-      },
+      env: inUtf8({ ...process.env, TOVIK_AUDIO_LIBRARY_ROOT: this.#options.libraryRoot }),
       timeoutMs: limitMs,
       ...(input !== undefined && { input: JSON.stringify(input) }),
     });

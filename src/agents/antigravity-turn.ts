@@ -1,7 +1,7 @@
 import type { ChildProcess } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import path from "node:path";
-import { startProcess } from "../common/child-process.ts";
+import { afterEnd, startProcess } from "../common/child-process.ts";
 import { cutLines } from "../common/lines.ts";
 import { isFields, type Fields, exactText } from "../common/fields.ts";
 import { isInside } from "../common/ordinary-path.ts";
@@ -54,14 +54,9 @@ export class AntigravityTurn {
     child.on("error", (error) => {
       this.#finish({ status: "failed", message: `无法启动本地 Antigravity CLI：${error.message}` });
     });
-    const ended = (code: number | null, signal: string | null) => {
+    afterEnd(child, (code, signal) => {
       lines.end();
       this.#finish(this.#endingAfterExit(code, signal));
-    };
-    child.on("close", ended);
-    // What the program has left running may hold its output open: the turn doesn't wait for that.
-    child.on("exit", (code, signal) => {
-      setTimeout(ended, LINGER, code, signal).unref();
     });
     // In the step after the answer to `turn/start`, and before its caller goes on.
     queueMicrotask(() => {
@@ -197,9 +192,6 @@ export class AntigravityTurn {
     this.#options.event({ method, params: { threadId: this.#options.thread, ...params } });
   }
 }
-
-/** How long a program's last words may take to arrive after its end, in milliseconds. */
-const LINGER = 1000;
 
 const SERIOUS =
   /FAILED_PRECONDITION|RESOURCE_EXHAUSTED|INVALID_ARGUMENT|UNAUTHENTICATED|User location|quota|error/i;

@@ -44,3 +44,19 @@ export async function endProcess(child: ChildProcess, patience = 0): Promise<voi
   endTree(child, patience);
   await exited;
 }
+
+/** How long a program's last words may take to arrive after its end, in milliseconds. */
+const LINGER = 1000;
+
+/** Tells how a program has ended, with all that it said read by then; maybe twice. What it has left running may hold its
+ * outputs open, and nobody waits for that. */
+export function afterEnd(
+  child: ChildProcess,
+  ended: (code: number | null, signal: NodeJS.Signals | null) => void,
+): void {
+  child.once("close", ended);
+  // After the pause there is one more look at the outputs, in case nobody could read them before.
+  child.once("exit", (code, signal) => {
+    setTimeout(() => setImmediate(ended, code, signal), LINGER).unref();
+  });
+}

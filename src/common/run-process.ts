@@ -1,6 +1,6 @@
 import type { SpawnOptions } from "node:child_process";
 import { background } from "./background.ts";
-import { endProcess, startProcess } from "./child-process.ts";
+import { afterEnd, endProcess, startProcess } from "./child-process.ts";
 
 export interface RunOptions {
   readonly cwd?: string;
@@ -38,7 +38,6 @@ export function runProcess(
     const output: Record<"stdout" | "stderr", Buffer[]> = { stdout: [], stderr: [] };
     let length = 0;
     let settled = false;
-
     let cutAs: Cut | undefined;
 
     const settle = (how: HowEnded) => {
@@ -75,21 +74,12 @@ export function runProcess(
       });
     }
     child.once("error", (error) => settle({ ended: "not started", error }));
-    child.once("close", (code, signal) => settle({ ended: "exited", code, signal }));
-    // What the program has left running may hold its outputs open. After a pause there is one more look at them, in
-    // case nobody could read them before.
-    child.once("exit", (code, signal) => {
-      const end = () => settle({ ended: "exited", code, signal });
-      setTimeout(() => setImmediate(end), LINGER).unref();
-    });
+    afterEnd(child, (code, signal) => settle({ ended: "exited", code, signal }));
     if (options.input !== undefined) child.stdin?.end(options.input);
     if (options.signal?.aborted) cancel();
     else options.signal?.addEventListener("abort", cancel, { once: true });
   });
 }
-
-/** How long a program's last words may take to arrive after its end, in milliseconds. */
-const LINGER = 1000;
 
 type HowEnded =
   | { readonly ended: "exited"; readonly code: number | null; readonly signal: NodeJS.Signals | null }

@@ -3,8 +3,11 @@ import { errorCode } from "./error-message.ts";
 
 const BUSY = new Set(["EBUSY", "EPERM", "EACCES", "ENOTEMPTY"]);
 
-/** Runs a file operation again after each pause while the system refuses it for a moment, as Windows does with a
- * file that another program reads or a virus scanner holds. */
+/** Whether the system refused something that may go well in a moment, as Windows does with a file that another program
+ * reads or a virus scanner holds. */
+export const isBusy = (error: unknown): boolean => BUSY.has(errorCode(error) ?? "");
+
+/** Runs a file operation again after each pause while the system refuses it for a moment. */
 export async function retryBusy<T>(
   operation: () => Promise<T>,
   pauses: readonly number[] = [100, 200, 300, 400],
@@ -13,7 +16,7 @@ export async function retryBusy<T>(
     try {
       return await operation();
     } catch (error) {
-      if (!BUSY.has(errorCode(error) ?? "")) throw error;
+      if (!isBusy(error)) throw error;
       await wait(pause);
     }
   return operation();

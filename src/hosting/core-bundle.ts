@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { appFolder } from "../common/build.ts";
+import { isFields } from "../common/fields.ts";
 import { isRelativeName } from "../common/relative-name.ts";
 import { sha256 } from "../common/sha256.ts";
 import { openEnvelope } from "../common/signed-envelope.ts";
@@ -12,7 +13,7 @@ export async function verifyAndUnpackBundle(
   system: string,
   publicKeyPem?: string,
 ): Promise<CoreBundle> {
-  if (!isObject(envelope)) throw new Error("服务端核心运行包响应无效");
+  if (!isFields(envelope)) throw new Error("服务端核心运行包响应无效");
   if (
     envelope["schema"] !== 1 ||
     envelope["runtime"] !== "tovik-workshop-core-v1" ||
@@ -24,7 +25,7 @@ export async function verifyAndUnpackBundle(
     malformed: "服务端核心运行包缺少签名载荷",
     forged: `服务端核心运行包签名校验失败（${system}）`,
   });
-  if (!isObject(payload) || payload["system"] !== system || !isObject(payload["files"]))
+  if (!isFields(payload) || payload["system"] !== system || !isFields(payload["files"]))
     throw new Error("服务端核心运行包内容结构无效");
   const files = Object.entries(payload["files"]).map(
     ([name, file]) => [name, unpackFile(name, file)] as const,
@@ -36,7 +37,7 @@ function unpackFile(name: string, file: unknown): Buffer {
   if (
     !isRelativeName(name) ||
     name.includes("/") ||
-    !isObject(file) ||
+    !isFields(file) ||
     typeof file["base64"] !== "string" ||
     typeof file["sha256"] !== "string" ||
     !Number.isSafeInteger(file["bytes"])
@@ -47,9 +48,6 @@ function unpackFile(name: string, file: unknown): Buffer {
     throw new Error(`核心运行包文件摘要校验失败：${name}`);
   return bytes;
 }
-
-const isObject = (value: unknown): value is Readonly<Record<string, unknown>> =>
-  typeof value === "object" && value !== null;
 
 export function fileOf(bundle: CoreBundle, file: string): Buffer {
   const bytes = bundle.files.get(file);

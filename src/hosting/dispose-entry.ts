@@ -5,6 +5,7 @@ import { background } from "../common/background.ts";
 import { errorCode, missingIs } from "../common/error-message.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { isInside, ordinary, ordinaryFolder } from "../common/ordinary-path.ts";
+import { isBusy } from "../common/retry-busy.ts";
 
 /** What a workshop says of the files that it does not touch. */
 export interface Refusals {
@@ -45,14 +46,11 @@ async function holdsLink(folder: string): Promise<boolean> {
   return entries.some((entry) => entry.isSymbolicLink());
 }
 
-const BUSY: ReadonlySet<string> = new Set(["EBUSY", "EPERM", "EACCES", "ENOTEMPTY"]);
-
 async function move(entry: string, isFolder: boolean, target: string): Promise<void> {
   try {
     await rename(entry, target);
   } catch (error) {
-    const code = errorCode(error) ?? "";
-    if (!isFolder || !(BUSY.has(code) || code === "EXDEV")) throw error;
+    if (!isFolder || !(isBusy(error) || errorCode(error) === "EXDEV")) throw error;
     await cp(entry, target, { recursive: true });
     await removeEntry(entry, isFolder);
   }
@@ -63,7 +61,7 @@ async function removeEntry(entry: string, isFolder: boolean): Promise<void> {
   try {
     await rm(entry, { recursive: true, force: true, maxRetries: 4, retryDelay: 80 });
   } catch (error) {
-    if (!isFolder || !BUSY.has(errorCode(error) ?? "")) throw error;
+    if (!isFolder || !isBusy(error)) throw error;
     await empty(entry);
     const removeRest = () => rm(entry, { recursive: true, force: true });
     try {

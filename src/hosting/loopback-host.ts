@@ -3,6 +3,7 @@ import type { IncomingMessage, Server } from "node:http";
 import { Lifetime } from "../common/lifetime.ts";
 import { LoopbackServer } from "../common/loopback-server.ts";
 import { failureReply, HttpError, type Reply } from "../common/reply.ts";
+import type { WorkshopAddress } from "./contract.ts";
 
 /** One account's time on a host, from its start to its stop. */
 export interface HostSession {
@@ -14,13 +15,8 @@ export interface HostSession {
 
 interface Running extends HostSession {
   readonly life: Lifetime;
-  address: Promise<HostAddress>;
+  address: Promise<WorkshopAddress>;
   server: LoopbackServer | undefined;
-}
-
-export interface HostAddress {
-  readonly url: string;
-  readonly token: string;
 }
 
 export interface HostManner {
@@ -74,7 +70,7 @@ export abstract class LoopbackHost {
   }
 
   /** Answers the running address for the same account; for another one the host stops first. */
-  start(owner: string): Promise<HostAddress> {
+  start(owner: string): Promise<WorkshopAddress> {
     if (this.#running?.owner === owner) return this.#running.address;
     const stopped = this.stop();
     const life = new Lifetime();
@@ -90,7 +86,7 @@ export abstract class LoopbackHost {
     return running.address;
   }
 
-  async #open(running: Running): Promise<HostAddress> {
+  async #open(running: Running): Promise<WorkshopAddress> {
     const goOn = () => {
       if (running.signal.aborted) throw new Error(this.#manner.stopped);
     };

@@ -3,6 +3,7 @@ import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { appFolder } from "../common/build.ts";
 import { contentType } from "../common/content-type.ts";
+import { isMissing } from "../common/error-message.ts";
 import { isRelativeName } from "../common/relative-name.ts";
 import type { Reply } from "../common/reply.ts";
 
@@ -29,7 +30,7 @@ export async function serveTutorialAsset(asked: string): Promise<Reply> {
     const body = await readFile(path.join(TUTORIAL_DIR, name));
     return { type: contentType(name), body, headers: { "Cache-Control": "no-cache" } };
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === "ENOENT") return refuse(404, "Not Found");
+    if (isMissing(error)) return refuse(404, "Not Found");
     throw error;
   }
 }

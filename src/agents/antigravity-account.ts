@@ -2,7 +2,8 @@ import { readFile } from "node:fs/promises";
 import { existsSync } from "node:fs";
 import { homedir } from "node:os";
 import path from "node:path";
-import { isFields, type Fields, exactText } from "../common/fields.ts";
+import { exactText, fieldsOf, type Fields } from "../common/fields.ts";
+import { parseJson } from "../common/parse-json.ts";
 import { type Effort, isEffort, isSafeModel } from "./antigravity-models.ts";
 import type { AgentAccount } from "./contract.ts";
 
@@ -52,8 +53,7 @@ export async function readAgyAccountInfo(
 
 async function readRecord(file: string): Promise<Fields> {
   try {
-    const found: unknown = JSON.parse(await readFile(file, "utf8"));
-    return isFields(found) ? found : {};
+    return fieldsOf(parseJson(await readFile(file, "utf8")));
   } catch {
     return {}; // missing or broken: the agent's own business
   }

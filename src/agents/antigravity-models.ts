@@ -1,4 +1,4 @@
-import { isFields, exactText } from "../common/fields.ts";
+import { exactText, firstText, isFields, listOf } from "../common/fields.ts";
 import { stripAnsi } from "./strip-ansi.ts";
 
 const EFFORT_ORDER = ["low", "medium", "high", "xhigh", "max"] as const;
@@ -96,20 +96,13 @@ function normalizeModelItems(items: readonly unknown[]): ModelEntry[] | undefine
   const models = new Map<string, Listed>();
   for (const item of items) {
     if (!isFields(item)) continue;
-    const id = (
-      exactText(item["modelId"]) ||
-      exactText(item["id"]) ||
-      exactText(item["model"]) ||
-      exactText(item["alias"]) ||
-      ""
-    ).trim();
+    const id = firstText(item["modelId"], item["id"], item["model"], item["alias"]).trim();
     if (!isSafeModel(id)) continue;
     const variant = /^(.+)-(low|medium|high|xhigh|max)$/i.exec(id);
     const base = variant?.[1] ?? id;
     let model = models.get(base);
     if (!model) {
-      const given =
-        exactText(item["displayName"]) || exactText(item["label"]) || exactText(item["name"]) || "";
+      const given = firstText(item["displayName"], item["label"], item["name"]);
       const name = given.replace(/\s*\((low|medium|high|xhigh|extra|max)\)\s*$/i, "").trim();
       model = {
         name: name || prettifyModelName(base),
@@ -154,8 +147,7 @@ export function parseAgyModelsOutput(output: string): ModelEntry[] | undefined {
 function listIn(json: string): readonly unknown[] {
   try {
     const found: unknown = JSON.parse(json);
-    const list = isFields(found) ? (found["models"] ?? found["data"] ?? found["items"]) : found;
-    return Array.isArray(list) ? list : [];
+    return listOf(isFields(found) ? (found["models"] ?? found["data"] ?? found["items"]) : found);
   } catch {
     return [];
   }

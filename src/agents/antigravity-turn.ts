@@ -3,7 +3,7 @@ import { randomUUID } from "node:crypto";
 import path from "node:path";
 import { afterEnd, startProcess } from "../common/child-process.ts";
 import { cutLines } from "../common/lines.ts";
-import { isFields, type Fields, exactText } from "../common/fields.ts";
+import { exactText, fieldsOf, firstText, isFields, listOf, type Fields } from "../common/fields.ts";
 import { isInside } from "../common/ordinary-path.ts";
 import { endTree } from "../common/process-tree.ts";
 import type { AgentEvent } from "./contract.ts";
@@ -84,7 +84,7 @@ export class AntigravityTurn {
       this.#readStep(message["step_update"]);
     if (message["event"] === "result" && isFields(message["result"])) this.#readResult(message["result"]);
     if (message["event"] === "error")
-      this.#fail(exactText(message["message"]) || exactText(message["error"]) || "Antigravity 返回错误");
+      this.#fail(firstText(message["message"], message["error"], "Antigravity 返回错误"));
   }
 
   #readStep(step: Fields): void {
@@ -102,10 +102,9 @@ export class AntigravityTurn {
   #readTool(step: Fields): void {
     const index = step["step_index"];
     const id = typeof index === "number" || typeof index === "string" ? String(index) : randomUUID();
-    const info = isFields(step["tool_info"]) ? step["tool_info"] : {};
+    const info = fieldsOf(step["tool_info"]);
     const known = this.#tools.get(id);
-    const item =
-      known ?? mapToolItem(id, exactText(info["name"]) || exactText(step["tool_name"]) || "tool", info);
+    const item = known ?? mapToolItem(id, firstText(info["name"], step["tool_name"], "tool"), info);
     if (!known) {
       this.#tools.set(id, item);
       this.#tell("item/started", { turnId: this.id, item });
@@ -129,7 +128,7 @@ export class AntigravityTurn {
     }
     if (this.#result === "error") {
       const { error } = result;
-      const said = exactText(error) || (isFields(error) && exactText(error["message"]));
+      const said = firstText(error, fieldsOf(error)["message"]);
       this.#fail(said || extractStderrError(this.#stderr) || "Antigravity 执行失败");
     }
     this.#settling ??= setTimeout(() => {
@@ -216,16 +215,16 @@ function extractStderrError(stderr: string): string {
 const TOOLS: readonly (readonly [RegExp, (name: string, parameters: Fields) => Fields])[] = [
   [
     /shell|command|terminal|exec|bash|powershell/i,
-    (name, parameters) => ({
+    (name, { CommandLine, command, cmd }) => ({
       type: "commandExecution",
-      command: firstText(parameters, ["CommandLine", "command", "cmd"]) ?? name,
+      command: firstText(CommandLine, command, cmd, name),
     }),
   ],
   [
     /write_to_file|write_file|replace_file|edit_file|patch|create_file/i,
-    (_, parameters) => {
-      const file = firstText(parameters, ["TargetFile", "Path", "file_path", "path", "target_file"]);
-      return { type: "fileChange", changes: file === undefined ? [] : [{ path: file }] };
+    (_, { TargetFile, Path, file_path, path: plain, target_file }) => {
+      const file = firstText(TargetFile, Path, file_path, plain, target_file);
+      return { type: "fileChange", changes: file ? [{ path: file }] : [] };
     },
   ],
   [/image|imagen|draw|paint|sprite/i, (name) => ({ type: "imageGeneration", tool: name })],
@@ -233,17 +232,13 @@ const TOOLS: readonly (readonly [RegExp, (name: string, parameters: Fields) => F
 ];
 
 function mapToolItem(id: string, name: string, info: Fields): Fields {
-  const parameters = isFields(info["parameters"]) ? info["parameters"] : {};
   const row = TOOLS.find(([names]) => names.test(name));
-  return { id, ...row?.[1](name, parameters) };
+  return { id, ...row?.[1](name, fieldsOf(info["parameters"])) };
 }
-
-const firstText = (values: Fields, names: readonly string[]): string | undefined =>
-  names.map((name) => exactText(values[name])).find(Boolean);
 
 /** Everything that is asked in one text; pictures stand in it as references to their files. */
 export function buildPrompt(instructions: string, input: unknown, folder: string): string {
-  const items = Array.isArray(input) ? input.filter(isFields) : [];
+  const items = listOf(input).filter(isFields);
   const wanted = (type: string, member: string) =>
     items
       .filter((item) => item["type"] === type)

@@ -5,7 +5,7 @@ import { version } from "../common/build.ts";
 import { startProcess } from "../common/child-process.ts";
 import { errorMessage } from "../common/error-message.ts";
 import { cutLines } from "../common/lines.ts";
-import { exactText, fieldsOf, isFields } from "../common/fields.ts";
+import { exactText, fieldsOf, firstText, isFields } from "../common/fields.ts";
 import { endTree } from "../common/process-tree.ts";
 import { discover } from "./codex-program.ts";
 import { connectWithRetry } from "./connect-with-retry.ts";
@@ -83,7 +83,7 @@ export class Codex implements AgentBridge {
     return {
       email: exactText(account["email"]) ?? "",
       type: exactText(account["type"]) ?? "",
-      name: exactText(account["name"]) || exactText(account["displayName"]) || "",
+      name: firstText(account["name"], account["displayName"]),
       planType: exactText(account["planType"]) ?? null,
       credentialSource: exactText(account["credentialSource"]) ?? null,
     };
@@ -276,7 +276,7 @@ export class Codex implements AgentBridge {
       else waiter?.resolve(fieldsOf(message["result"]));
       return;
     }
-    const params = isFields(message["params"]) ? message["params"] : {};
+    const params = fieldsOf(message["params"]);
     if (typeof id === "number" || typeof id === "string") {
       if (this.#options.onRequest?.({ id, method, params })) return;
       this.send({

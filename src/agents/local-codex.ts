@@ -2,7 +2,8 @@ import { mkdir, readFile } from "node:fs/promises";
 import path from "node:path";
 import { errorCode, errorMessage, missingIs } from "../common/error-message.ts";
 import { KeyLock } from "../common/key-lock.ts";
-import { isFields, type Fields, exactText } from "../common/fields.ts";
+import { exactText, fieldsOf, firstText, isFields, listOf, type Fields } from "../common/fields.ts";
+import { parseJson } from "../common/parse-json.ts";
 import { save } from "../common/save.ts";
 import { Antigravity } from "./antigravity.ts";
 import { Codex } from "./codex.ts";
@@ -127,7 +128,7 @@ export class LocalCodex implements AgentConnection {
       if (!this.models.some((each) => each.id === model && each.efforts.includes(effort)))
         throw new Error(`该模型或推理强度不受本机 ${name} 支持`);
       const old = this.#preferences.get(owner);
-      const providers = isFields(old?.["providers"]) ? old["providers"] : {};
+      const providers = fieldsOf(old?.["providers"]);
       await this.#keep(owner, {
         ...old,
         provider: this.#provider,
@@ -308,10 +309,9 @@ export class LocalCodex implements AgentConnection {
   }
 
   async #loadPreferences(): Promise<void> {
-    const found: unknown = JSON.parse(await readFile(this.#file, "utf8").catch(missingIs("{}")));
-    const entries = isFields(found) ? Object.entries(found) : [];
+    const found = parseJson(await readFile(this.#file, "utf8").catch(missingIs("{}")));
     this.#preferences = new Map(
-      entries.flatMap(([owner, entry]) => (isFields(entry) ? [[owner, entry]] : [])),
+      Object.entries(fieldsOf(found)).flatMap(([owner, entry]) => (isFields(entry) ? [[owner, entry]] : [])),
     );
   }
 
@@ -322,7 +322,7 @@ export class LocalCodex implements AgentConnection {
 
   #preferenceFor(owner: string, provider: AgentProvider): Choice | undefined {
     const entry = this.#preferences.get(owner);
-    const own = isFields(entry?.["providers"]) ? entry["providers"][provider] : undefined;
+    const own = fieldsOf(entry?.["providers"])[provider];
     const last = (entry?.["provider"] ?? "codex") === provider ? entry : undefined;
     const choice = isFields(own) ? own : last;
     return choice && { model: exactText(choice["model"]), effort: exactText(choice["effort"]) };
@@ -339,7 +339,7 @@ async function listModels(bridge: AgentBridge): Promise<AgentModel[]> {
       includeHidden: false,
       ...(cursor && { cursor }),
     });
-    if (Array.isArray(page["data"])) entries.push(...(page["data"] as unknown[]));
+    entries.push(...listOf(page["data"]));
     cursor = exactText(page["nextCursor"]);
     if (!cursor || entries.length >= 500) break;
     if (seen.has(cursor)) throw new Error("模型列表分页异常，请重连");
@@ -351,11 +351,10 @@ async function listModels(bridge: AgentBridge): Promise<AgentModel[]> {
 function modelOf(entry: Fields): AgentModel | undefined {
   const modalities = entry["inputModalities"];
   if (entry["hidden"] || (Array.isArray(modalities) && !modalities.includes("image"))) return;
-  const listed = entry["supportedReasoningEfforts"];
-  const efforts = (Array.isArray(listed) ? listed.filter(isFields) : []).flatMap(
-    (each) => exactText(each["reasoningEffort"]) || [],
+  const efforts = listOf(entry["supportedReasoningEfforts"]).flatMap(
+    (each) => exactText(fieldsOf(each)["reasoningEffort"]) || [],
   );
-  const id = exactText(entry["model"]) || exactText(entry["id"]);
+  const id = firstText(entry["model"], entry["id"]);
   if (!id || efforts.length === 0) return;
   return {
     id,

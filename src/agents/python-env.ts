@@ -2,7 +2,7 @@ import { existsSync, statSync } from "node:fs";
 import { readdir } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
-import { fieldsOf, isFields, textOf } from "../common/fields.ts";
+import { fieldsOf, textOf, type Fields } from "../common/fields.ts";
 import { isInside } from "../common/ordinary-path.ts";
 import { inUtf8 } from "../common/python-command.ts";
 import { runProcess } from "../common/run-process.ts";
@@ -197,8 +197,8 @@ interface ProbeReport {
 function parseProbeOutput(output: string): ProbeReport | undefined {
   for (const line of output.split(/\r?\n/)) {
     const at = line.indexOf(MARKER);
-    const report = at < 0 ? undefined : parseObject(line.slice(at + MARKER.length));
-    if (typeof report?.["major"] !== "number" || typeof report["minor"] !== "number") continue;
+    const report = at < 0 ? {} : parseObject(line.slice(at + MARKER.length));
+    if (typeof report["major"] !== "number" || typeof report["minor"] !== "number") continue;
     if (report["major"] !== 3 || report["minor"] < MIN_PYTHON_MINOR) return;
     const packages = fieldsOf(report["packages"]);
     const version = (name: string) => textOf(packages[name]) || null;
@@ -212,11 +212,10 @@ function parseProbeOutput(output: string): ProbeReport | undefined {
   return undefined;
 }
 
-function parseObject(json: string): Readonly<Record<string, unknown>> | undefined {
+function parseObject(json: string): Fields {
   try {
-    const found: unknown = JSON.parse(json);
-    return isFields(found) ? found : undefined;
+    return fieldsOf(JSON.parse(json));
   } catch {
-    return undefined;
+    return {};
   }
 }

@@ -65,7 +65,6 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
   readonly #core: WorkshopCoreSession;
   readonly #turns = new AgentTurns();
   readonly #unfinished = new RunningWork();
-  #coreModules: { readonly owner: string | null; readonly loaded: Promise<CoreModules> } | undefined;
 
   constructor(options: AudioOptions) {
     super({ refused: "请从音频工坊入口打开", stopped: "工坊已关闭", contentPolicy: CONTENT_POLICY });
@@ -175,16 +174,9 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
     };
   }
 
-  /** The modules of the account's core bundle, compiled once. */
+  /** The modules of the account's core bundle, which its session keeps. */
   ensureCoreModules(owner: string | undefined = this.owner ?? undefined): Promise<CoreModules> {
-    const known = this.#coreModules;
-    if (known && (owner === undefined || known.owner === owner)) return known.loaded;
-    const modules = { owner: owner ?? null, loaded: loadCoreModules(this.#core, owner) };
-    this.#coreModules = modules;
-    modules.loaded.catch(() => {
-      if (this.#coreModules === modules) this.#coreModules = undefined; // the next call tries again
-    });
-    return modules.loaded;
+    return loadCoreModules(this.#core, owner);
   }
 
   async cancelAiJob(id: string, owner?: string): Promise<AudioJobView> {
@@ -260,7 +252,6 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
     await interrupted;
     // Renders are let finish: their results may be wanted.
     await Promise.all([this.#unfinished.ended(), this.engines.activeRenders.ended()]);
-    this.#coreModules = undefined;
     await this.#core.cleanup();
     this.aiJobs.notifyTaskChange();
   }

@@ -1,8 +1,7 @@
-import { fieldsOf, listOf } from "../common/fields.ts";
+import { fieldsOf, listOf, textOf } from "../common/fields.ts";
 import type { WorkshopCoreSession } from "../hosting/contract.ts";
 import type { BgmSpec, MasteringParams, SampleEntry, SoundRecipe } from "./contract.ts";
 import type { PickSample } from "./library/recipe.ts";
-import { asText } from "./values.ts";
 
 export interface AudioPresets {
   readonly buildPresets: (samples: readonly SampleEntry[]) => readonly SoundRecipe[];
@@ -57,13 +56,13 @@ export async function loadCoreModules(core: WorkshopCoreSession, owner?: string)
 
 function readRules(rules: unknown): AiRules {
   const given = fieldsOf(rules);
-  const lines = (name: string) => listOf(given[name]).map(asText).filter(Boolean);
+  const lines = (name: string) => listOf(given[name]).map(textOf).filter(Boolean);
   return {
-    sfxSystemRole: asText(given["sfxSystemRole"]),
-    sfxSystemDirective: asText(given["sfxSystemDirective"]),
+    sfxSystemRole: textOf(given["sfxSystemRole"]),
+    sfxSystemDirective: textOf(given["sfxSystemDirective"]),
     sfxClarityRules: lines("sfxClarityRules"),
-    bgmSystemRole: asText(given["bgmSystemRole"]),
-    bgmSystemDirective: asText(given["bgmSystemDirective"]),
+    bgmSystemRole: textOf(given["bgmSystemRole"]),
+    bgmSystemDirective: textOf(given["bgmSystemDirective"]),
     bgmArrangementRules: lines("bgmArrangementRules"),
   };
 }

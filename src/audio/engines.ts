@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { mkdir, readdir, readFile, rename, rm } from "node:fs/promises";
 import path from "node:path";
-import { fieldsOf, listOf, type Fields } from "../common/fields.ts";
+import { fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { inUtf8 } from "../common/python-command.ts";
 import { retryBusy } from "../common/retry-busy.ts";
@@ -9,7 +9,6 @@ import { runProcess } from "../common/run-process.ts";
 import { sha256 } from "../common/sha256.ts";
 import { RunningWork } from "../hosting/running-work.ts";
 import type { BgmSpec, MasteringParams, SoundAnalysis, SoundRecipe } from "./contract.ts";
-import { asText } from "./values.ts";
 
 /** What tells the two apart; their failures read alike but for the name. */
 const ENGINES = {
@@ -103,7 +102,7 @@ export class AudioEngines {
     const [answer, complaint] = [run.stdout.trim(), run.stderr.trim()];
     if (run.code !== 0)
       throw new Error(
-        asText(fieldsOf(parsed(complaint))["error"]) || complaint || answer || `${name}退出 (${run.code})`,
+        textOf(fieldsOf(parsed(complaint))["error"]) || complaint || answer || `${name}退出 (${run.code})`,
       );
     const result = parsed(answer);
     if (result === undefined) throw new Error(`${name}返回格式异常`);
@@ -150,7 +149,7 @@ export const analysesById = (answer: Fields): ReadonlyMap<string, SoundAnalysis>
   new Map(
     listOf(answer["items"]).flatMap((item) => {
       const analysis = analysisOf(item);
-      return analysis ? [[asText(fieldsOf(item)["id"]), analysis] as const] : [];
+      return analysis ? [[textOf(fieldsOf(item)["id"]), analysis] as const] : [];
     }),
   );
 

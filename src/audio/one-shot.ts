@@ -3,9 +3,9 @@ import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { type AgentTurns, readyAgent } from "../agents/agents.ts";
 import type { AgentConnection, ReadyAgent } from "../agents/contract.ts";
-import { fieldsOf, listOf } from "../common/fields.ts";
+import { fieldsOf, listOf, textOf } from "../common/fields.ts";
 import { previewsFolder } from "./library/previews.ts";
-import { asText, randomHex } from "./values.ts";
+import { randomHex } from "./values.ts";
 
 const LARGEST_PICTURE = 10 * 1024 * 1024;
 const PICTURES: ReadonlySet<string> = new Set([".png", ".jpg", ".jpeg", ".webp"]);
@@ -14,7 +14,7 @@ const PICTURES: ReadonlySet<string> = new Set([".png", ".jpg", ".jpeg", ".webp"]
 export function decodePicture(
   data: unknown,
 ): { readonly bytes: Buffer; readonly kind: string | undefined } | undefined {
-  const text = asText(data).trim();
+  const text = textOf(data).trim();
   const prefix = /^data:image\/([a-z0-9+.-]+);base64,/i.exec(text);
   const bytes = Buffer.from(text.slice(prefix?.[0].length ?? 0), "base64");
   if (bytes.length === 0 || bytes.length > LARGEST_PICTURE) return undefined;
@@ -88,7 +88,7 @@ async function stageTempReferenceImages(
 ): Promise<{ readonly tmpDir: string | undefined; readonly paths: readonly string[] }> {
   const given = listOf(pictures)
     .map(fieldsOf)
-    .filter(({ dataBase64 }) => asText(dataBase64));
+    .filter(({ dataBase64 }) => textOf(dataBase64));
   const staged = [
     ...(preview.startsWith("data:image/") ? [{ dataBase64: preview, filename: "action-preview.png" }] : []),
     ...given.slice(0, 4),
@@ -100,7 +100,7 @@ async function stageTempReferenceImages(
   for (const [index, { dataBase64, filename }] of staged.entries()) {
     const picture = decodePicture(dataBase64);
     if (!picture) continue;
-    const name = picture.kind ? `picture.${picture.kind.replace("jpeg", "jpg")}` : asText(filename);
+    const name = picture.kind ? `picture.${picture.kind.replace("jpeg", "jpg")}` : textOf(filename);
     const file = path.join(tmpDir, `ref-${index + 1}${pictureEnding(name)}`);
     await writeFile(file, picture.bytes);
     paths.push(file);

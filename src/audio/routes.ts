@@ -2,7 +2,7 @@ import type { IncomingMessage } from "node:http";
 import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { contentType } from "../common/content-type.ts";
-import { fieldsOf, isFields } from "../common/fields.ts";
+import { fieldsOf, isFields, textOf } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { isInside, ordinary } from "../common/ordinary-path.ts";
 import { HttpError, type Reply } from "../common/reply.ts";
@@ -27,7 +27,6 @@ import { customSamples } from "./library/samples.ts";
 import { seedOf } from "./library/sounds.ts";
 import { loadTaxonomy, manageTaxonomy, publicTaxonomy } from "./library/taxonomy.ts";
 import { LARGEST_UPLOAD } from "./mastering.ts";
-import { asText } from "./values.ts";
 
 interface Call {
   readonly host: AudioHost;
@@ -183,12 +182,12 @@ async function sampleFile({ host, root, query }: Handling, id: string): Promise<
   const sample = (await host.samples.allSamples(root)).find((entry) => entry.id === id);
   if (!sample) throw new HttpError(404, "模板素材不存在");
   const base = sample.scope === "custom" ? customSamples(root) : host.libraryRoot;
-  const file = path.resolve(base, asText(sample.path));
+  const file = path.resolve(base, textOf(sample.path));
   if (!isInside(path.resolve(base), file) || !(await fileExists(file)))
     throw new HttpError(404, "模板文件缺失");
   const ending = path.extname(file) || ".ogg";
   const name =
-    asText(sample.name || id)
+    textOf(sample.name || id)
       .replace(/[\\/:*?"<>|]+/g, "_")
       .trim()
       .toWellFormed() || id;
@@ -216,7 +215,7 @@ async function saveSound({ host, root, body }: Handling & { readonly body: unkno
     seed: seedOf(seed),
     generateOgg: generateOgg === true,
     saveAsCopy: saveAsCopy === true,
-    fallbackName: asText(name).trim(),
+    fallbackName: textOf(name).trim(),
   });
   return json({ ok: true, sound });
 }
@@ -226,6 +225,6 @@ async function uploadedSound(request: IncomingMessage) {
   if (!/application\/json/i.test(request.headers["content-type"] ?? ""))
     return { filename: "", buffer: await readBody(request, LARGEST_UPLOAD, "上传文件超过 50MB 限制") };
   const { filename, dataBase64 } = fieldsOf(await upTo(70 * MIB)(request));
-  const base64 = asText(dataBase64).replace(/^data:[^,]*;base64,/i, "");
-  return { filename: asText(filename), buffer: Buffer.from(base64, "base64") };
+  const base64 = textOf(dataBase64).replace(/^data:[^,]*;base64,/i, "");
+  return { filename: textOf(filename), buffer: Buffer.from(base64, "base64") };
 }

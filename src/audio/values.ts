@@ -1,18 +1,14 @@
 import { randomBytes } from "node:crypto";
-import type { Fields } from "../common/fields.ts";
+import { textOf, type Fields } from "../common/fields.ts";
 import { cut } from "../common/model/cut.ts";
 import { clamp } from "../common/model/numbers.ts";
 
 /** How the workshop reads what a page, an agent or a stored file gives: always a usable value, within its range. */
 
-/** Text of whatever was given; nothing gives "". */
-export const asText = (value: unknown): string =>
-  value === undefined || value === null ? "" : typeof value === "object" ? "" : String(value as string);
-
 /** The first text that is not blank, trimmed and cut. */
 export const firstOf = (length: number, ...values: readonly unknown[]): string => {
   for (const value of values) {
-    const text = asText(value).trim();
+    const text = textOf(value).trim();
     if (text) return cut(text, length).trim();
   }
   return "";
@@ -41,7 +37,7 @@ export const randomHex = (digits: number): string => randomBytes(Math.ceil(digit
 
 /** Makes an id that is a safe file name out of anything. */
 export const safeId = (value: unknown, fallback = "sfx"): string =>
-  asText(value)
+  textOf(value)
     .toLowerCase()
     .replace(/[^a-z0-9-]+/g, "-")
     .replace(/^-+|-+$/g, "")
@@ -57,14 +53,14 @@ export function normalizeTagList(list: unknown, most = 20): string[] {
   const seen = new Map<string, string>();
   for (const item of list) {
     if (seen.size >= most) break;
-    const tag = cut(collapse(asText(item)), 24).trim();
+    const tag = cut(collapse(textOf(item)), 24).trim();
     if (tag && !hasControl(tag) && !seen.has(tag.toLowerCase())) seen.set(tag.toLowerCase(), tag);
   }
   return [...seen.values()];
 }
 
 function nameOf(what: "分类" | "标签", value: unknown): string {
-  const name = collapse(asText(value));
+  const name = collapse(textOf(value));
   if (name === "" || name.length > 24) throw new Error(`${what}名称需要 1 至 24 个字符`);
   if (hasControl(name)) throw new Error(`${what}名称包含无效字符`);
   return name;

@@ -1,7 +1,7 @@
-import { fieldsOf, isFields, listOf, numberOf, type Fields } from "../../common/fields.ts";
+import { fieldsOf, isFields, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
 import { errorMessage } from "../../common/error-message.ts";
 import { cut } from "../../common/model/cut.ts";
-import { asText, firstOf, randomHex } from "../values.ts";
+import { firstOf, randomHex } from "../values.ts";
 
 /** A request to the service, by its name. */
 export type CloudCall = (method: string, payload?: unknown) => Promise<unknown>;
@@ -79,17 +79,17 @@ export class AudioCloud {
     const { buffer, contentType } = answer instanceof Uint8Array ? { buffer: answer } : fieldsOf(answer);
     if (!(buffer instanceof Uint8Array) || buffer.length < 256)
       throw new Error(`音轨 #${index} 下载内容为空`);
-    return { bytes: buffer, ending: endingOf(asText(contentType) || "audio/wav") };
+    return { bytes: buffer, ending: endingOf(textOf(contentType) || "audio/wav") };
   }
 }
 
 function taskOf(task: Fields, status: string): CloudTask {
   return {
-    id: asText(task["id"]),
-    apimartTaskId: asText(task["apimart_task_id"]),
-    status: asText(task["status"]) || status,
-    title: asText(task["title"]),
-    error: asText(task["error"]),
+    id: textOf(task["id"]),
+    apimartTaskId: textOf(task["apimart_task_id"]),
+    status: textOf(task["status"]) || status,
+    title: textOf(task["title"]),
+    error: textOf(task["error"]),
     percent: numberOf(task["progress"]),
     tracks: tracksOf(listOf(task["tracks"]).map(fieldsOf)),
   };
@@ -103,11 +103,11 @@ function tracksOf(answered: readonly Fields[]): readonly CloudTrack[] {
     const index = tracks.some((other) => other.index === number) ? answered.length + at + 1 : number;
     tracks.push({
       index,
-      id: asText(track["id"]) || `track-${index}`,
-      title: asText(track["title"]),
-      tags: asText(track["tags"]),
+      id: textOf(track["id"]) || `track-${index}`,
+      title: textOf(track["title"]),
+      tags: textOf(track["tags"]),
       durationSec: numberOf(track["duration"]),
-      downloadUrl: asText(track["download_url"]),
+      downloadUrl: textOf(track["download_url"]),
     });
   }
   return tracks;
@@ -116,10 +116,10 @@ function tracksOf(answered: readonly Fields[]): readonly CloudTrack[] {
 const musicOrder = (item: Fields) => ({
   name: firstOf(80, item["name"], item["title"], "高品质背景音乐"),
   title: firstOf(80, item["title"], item["name"], "高品质背景音乐"),
-  prompt: cut(asText(item["prompt"]), 3000),
-  style: cut(asText(item["style"]), 1000),
-  negative_tags: cut(asText(item["negative_tags"]), 500),
-  vocal_gender: cut(asText(item["vocal_gender"]), 16),
+  prompt: cut(textOf(item["prompt"]), 3000),
+  style: cut(textOf(item["style"]), 1000),
+  negative_tags: cut(textOf(item["negative_tags"]), 500),
+  vocal_gender: cut(textOf(item["vocal_gender"]), 16),
   custom: item["custom"] !== false,
   instrumental: item["instrumental"] !== false,
   category: firstOf(40, item["category"], "游戏配乐"),
@@ -127,8 +127,8 @@ const musicOrder = (item: Fields) => ({
 
 const sfxOrder = (item: Fields) => ({
   name: firstOf(80, item["name"], "高品质音效"),
-  prompt: cut(asText(item["prompt"]), 500),
-  type: asText(item["type"]).toLowerCase() === "loop" ? "loop" : "one-shot",
+  prompt: cut(textOf(item["prompt"]), 500),
+  type: textOf(item["type"]).toLowerCase() === "loop" ? "loop" : "one-shot",
   category: firstOf(40, item["category"], "other"),
 });
 

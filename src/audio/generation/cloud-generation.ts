@@ -2,7 +2,7 @@ import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { background } from "../../common/background.ts";
-import { fieldsOf, listOf, numberOf, type Fields } from "../../common/fields.ts";
+import { fieldsOf, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
 import { fileExists } from "../../common/file-exists.ts";
 import { cut } from "../../common/model/cut.ts";
 import { isInside } from "../../common/ordinary-path.ts";
@@ -13,7 +13,7 @@ import type { MusicLibrary } from "../library/music.ts";
 import type { FinishedSound, SoundLibrary } from "../library/sounds.ts";
 import { type Planning, readPlanWish } from "../references/planning.ts";
 import type { Suggestions } from "../references/suggestions.ts";
-import { asText, firstOf, normalizeTagList, randomHex } from "../values.ts";
+import { firstOf, normalizeTagList, randomHex } from "../values.ts";
 import type { Workbench } from "../workbench.ts";
 import { AudioCloud, type CloudCall, type CloudTrack } from "./audio-cloud.ts";
 import { publicAiJob } from "./job-steps.ts";
@@ -60,7 +60,7 @@ export class CloudGeneration {
     const { contexts, refNames } = await suggestions.resolveMultiCrossRefs(owner, given["refs"]);
     const refSummary =
       contexts.length > 0
-        ? { refType: asText(contexts[0]?.["refType"]) || "custom", name: refNames.join(" + ") }
+        ? { refType: textOf(contexts[0]?.["refType"]) || "custom", name: refNames.join(" + ") }
         : null;
     const planned = listOf(given["plannedItems"]);
     const items = (
@@ -88,10 +88,10 @@ export class CloudGeneration {
         candidateTracks: [],
         name: title || (music ? "高品质背景音乐" : "高品质音效"),
         requestedName: title,
-        prompt: asText(item["prompt"]) || asText(item["style"]) || naturalPrompt,
-        category: asText(item["category"]) || (music ? "游戏配乐" : "other"),
+        prompt: textOf(item["prompt"]) || textOf(item["style"]) || naturalPrompt,
+        category: textOf(item["category"]) || (music ? "游戏配乐" : "other"),
         tags: normalizeTagList([...listOf(item["tags"]), "高品质", "Suno"]),
-        notes: asText(item["purpose"]) || naturalPrompt,
+        notes: textOf(item["purpose"]) || naturalPrompt,
         autoSave: true,
         error: task.error,
       };
@@ -241,8 +241,8 @@ export class CloudGeneration {
       summary: firstOf(220, spec["style"], job.prompt, "APIMart Suno 高级音乐生成"),
       source: "apimart-suno",
       apimartTaskId: job.apimartTaskId ?? "",
-      apimartStyle: asText(spec["style"]),
-      apimartPrompt: asText(spec["prompt"]),
+      apimartStyle: textOf(spec["style"]),
+      apimartPrompt: textOf(spec["prompt"]),
       refSummary: job.refSummary ?? null,
     };
     const saved = await this.#options.music.addFinished(job.root, source, about, track.analysis);
@@ -252,7 +252,7 @@ export class CloudGeneration {
   async #saveSound(job: CloudJob, track: HqCandidateTrack, { source, name, category }: TrackAbout) {
     const spec = fieldsOf(job.apimartSpec);
     const own = job.tags ?? [];
-    const reference = asText(fieldsOf(job.refSummary)["name"]);
+    const reference = textOf(fieldsOf(job.refSummary)["name"]);
     const purpose = firstOf(240, spec["purpose"], spec["prompt"], "APIMart Suno V6 高级音效");
     const finished: FinishedSound = {
       sample: {
@@ -271,8 +271,8 @@ export class CloudGeneration {
         description: cut(`${reference ? `参考「${reference}」生成 · ` : ""}${purpose}`, 240),
         source: "apimart-suno",
         apimartTaskId: job.apimartTaskId ?? "",
-        apimartPrompt: asText(spec["prompt"]),
-        apimartType: asText(spec["type"]) || "one-shot",
+        apimartPrompt: textOf(spec["prompt"]),
+        apimartType: textOf(spec["type"]) || "one-shot",
         refSummary: job.refSummary ?? null,
       },
     };
@@ -318,8 +318,8 @@ export class CloudGeneration {
     const imported = await this.saveApimartTrackToLibrary(
       { ...source, root },
       track,
-      asText(name),
-      asText(category).trim(),
+      textOf(name),
+      textOf(category).trim(),
     );
     const job = await jobs.edit(root, owner, id, (now) => ({
       candidateTracks: (listOf(now.candidateTracks) as readonly HqCandidateTrack[]).map((each) =>

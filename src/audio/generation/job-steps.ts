@@ -1,4 +1,4 @@
-import { listOf, numberOf } from "../../common/fields.ts";
+import { listOf, numberOf, textOf } from "../../common/fields.ts";
 import type {
   AudioJobRecord,
   AudioJobStatus,
@@ -9,7 +9,6 @@ import type {
   SoundAnalysis,
   SoundRecipe,
 } from "../contract.ts";
-import { asText } from "../values.ts";
 
 type StepRow = Pick<AudioJobStep, "id" | "title" | "description">;
 
@@ -90,39 +89,39 @@ const orNull = <T>(value: unknown): T | null =>
 export function publicAiJob(job: JobSource): AudioJobView {
   const kind = job.kind === "bgm" ? "bgm" : "sfx";
   const provider = job.provider === "apimart" ? "apimart" : "local";
-  const status = asText(job.status) as AudioJobStatus;
-  const progress = buildAudioSteps(asText(job.step), status, kind, provider);
+  const status = textOf(job.status) as AudioJobStatus;
+  const progress = buildAudioSteps(textOf(job.step), status, kind, provider);
   const createdAt = numberOf(job.createdAt);
   return {
-    id: asText(job.id),
+    id: textOf(job.id),
     kind,
     provider,
-    name: asText(job.name) || NAMES[provider][kind],
-    mode: asText(job.mode) || "create",
-    prompt: asText(job.prompt),
-    category: asText(job.category),
+    name: textOf(job.name) || NAMES[provider][kind],
+    mode: textOf(job.mode) || "create",
+    prompt: textOf(job.prompt),
+    category: textOf(job.category),
     tags: listOf(job.tags) as readonly string[],
     hasImage: job.hasImage === true,
     autoSave: job.autoSave === true,
-    retryOf: asText(job.retryOf) || null,
+    retryOf: textOf(job.retryOf) || null,
     status,
     queuePosition: numberOf(job.queuePosition),
-    stage: asText(job.stage) || progress.stepTitle,
+    stage: textOf(job.stage) || progress.stepTitle,
     ...progress,
-    notes: asText(job.notes),
-    error: asText(job.error),
-    resultSoundId: asText(job.resultSoundId),
-    resultBgmId: asText(job.resultBgmId),
-    apimartTaskId: asText(job.apimartTaskId),
-    serverTaskId: asText(job.serverTaskId),
-    apimartStatus: asText(job.apimartStatus),
+    notes: textOf(job.notes),
+    error: textOf(job.error),
+    resultSoundId: textOf(job.resultSoundId),
+    resultBgmId: textOf(job.resultBgmId),
+    apimartTaskId: textOf(job.apimartTaskId),
+    serverTaskId: textOf(job.serverTaskId),
+    apimartStatus: textOf(job.apimartStatus),
     apimartSpec: job.apimartSpec ?? null,
     refSummary: job.refSummary ?? null,
     candidateTracks: listOf(job.candidateTracks),
     recipe: orNull<SoundRecipe>(job.recipe),
     bgmSpec: orNull<BgmSpec>(job.bgmSpec),
     analysis: orNull<SoundAnalysis>(job.analysis),
-    audioUrl: asText(job.audioUrl),
+    audioUrl: textOf(job.audioUrl),
     createdAt,
     updatedAt: numberOf(job.updatedAt) || createdAt,
   };
@@ -131,8 +130,8 @@ export function publicAiJob(job: JobSource): AudioJobView {
 /** What `job.json` holds. */
 export const storedAiJob = (job: JobSource): AudioJobRecord => ({
   ...publicAiJob(job),
-  requestedName: asText(job.requestedName),
-  imagePath: asText(job.imagePath),
+  requestedName: textOf(job.requestedName),
+  imagePath: textOf(job.imagePath),
   bpmHint: numberOf(job.bpmHint),
   barsHint: numberOf(job.barsHint) || 8,
   currentRecipe: orNull<SoundRecipe>(job.currentRecipe),

@@ -1,7 +1,7 @@
 import { copyFile, mkdir, readdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
-import { fieldsOf, isFields } from "../../common/fields.ts";
+import { fieldsOf, isFields, textOf } from "../../common/fields.ts";
 import { fileExists } from "../../common/file-exists.ts";
 import { FileFacts } from "../../common/file-facts.ts";
 import { parseJson } from "../../common/parse-json.ts";
@@ -9,7 +9,7 @@ import { lockFile, save } from "../../common/save.ts";
 import { Flights } from "../../common/single-flight.ts";
 import type { BgmRecord, BgmSpec, ListedBgm, SoundAnalysis } from "../contract.ts";
 import { analysisOf, type ScoreToRender, Workplace } from "../engines.ts";
-import { asText, firstOf, normalizeTagList, randomHex, safeId } from "../values.ts";
+import { firstOf, normalizeTagList, randomHex, safeId } from "../values.ts";
 import type { Workbench } from "../workbench.ts";
 import { barsOf, sanitizeBgmSpec } from "./score.ts";
 import { SharedMusic } from "./shared-music.ts";
@@ -292,8 +292,8 @@ function listed(record: BgmRecord): ListedBgm {
   const { spec, analysis } = record;
   return {
     id: record.id,
-    name: asText(record.name) || record.id,
-    category: asText(record.category) || "游戏配乐",
+    name: textOf(record.name) || record.id,
+    category: textOf(record.category) || "游戏配乐",
     tags: normalizeTagList(record.tags ?? ["BGM"]),
     summary: record.summary || "",
     bpm: record.bpm || spec?.bpm || 104,

@@ -1,17 +1,8 @@
-import { fieldsOf, isFields, listOf, type Fields } from "../../common/fields.ts";
+import { fieldsOf, isFields, listOf, textOf, type Fields } from "../../common/fields.ts";
 import { cut } from "../../common/model/cut.ts";
 import { LEGACY_CATEGORY_ALIASES } from "../../common/model/sound-categories.ts";
 import type { LayerEffects, RecipeMaster, SampleEntry, SoundLayer, SoundRecipe } from "../contract.ts";
-import {
-  asText,
-  firstOf,
-  layerNumber,
-  normalizeTagList,
-  randomHex,
-  safeId,
-  within,
-  withinOr,
-} from "../values.ts";
+import { firstOf, layerNumber, normalizeTagList, randomHex, safeId, within, withinOr } from "../values.ts";
 import { BUILTIN_CATEGORY_IDS, ROOM_CATALOG, SYNTH_CATALOG } from "./catalogue.ts";
 
 /** Chooses a sample for a wish: the asked id, the layer's name and the asked name, best match first. */
@@ -24,7 +15,7 @@ export type PickSample = (
 export const defaultPickSample: PickSample = (samples, keywords, fallbackCategory) => {
   for (const keyword of keywords.map((word) => word.toLowerCase()).filter((word) => word !== "")) {
     const found = samples.find((sample) =>
-      [sample.id, sample.name, ...listOf(sample.tags)].map(asText).join(" ").toLowerCase().includes(keyword),
+      [sample.id, sample.name, ...listOf(sample.tags)].map(textOf).join(" ").toLowerCase().includes(keyword),
     );
     if (found) return found;
   }
@@ -59,20 +50,20 @@ export function sanitizeRecipe(input: unknown, rules: RecipeRules = {}): SoundRe
     name: firstOf(80, source["name"], fallbackName),
     category: cleanCategory(source["category"], allowedCategories),
     tags: normalizeTagList(source["tags"]),
-    description: cut(asText(source["description"]).trim(), 240),
+    description: cut(textOf(source["description"]).trim(), 240),
     master: cleanMaster(fieldsOf(source["master"])),
     layers,
   };
 }
 
 function cleanCategory(value: unknown, allowed: ReadonlySet<string>): string {
-  const given = asText(value).trim();
+  const given = textOf(value).trim();
   const id = Object.hasOwn(LEGACY_CATEGORY_ALIASES, given) ? (LEGACY_CATEGORY_ALIASES[given] ?? "") : given;
   return id !== "all" && allowed.has(id) ? id : "impact";
 }
 
 function cleanMaster(master: Fields): RecipeMaster {
-  const room = asText(master["roomType"]);
+  const room = textOf(master["roomType"]);
   return {
     roomType: ROOMS.has(room) ? room : "dry",
     reverbWet: within(master["reverbWet"], 0, 1, 0.04),
@@ -103,7 +94,7 @@ function cleanLayer(
 ): SoundLayer {
   const common = {
     id: safeId(layer["id"], `layer-${position}`),
-    name: asText(layer["name"]) ? cut(asText(layer["name"]).trim(), 60) : `图层 ${position}`,
+    name: textOf(layer["name"]) ? cut(textOf(layer["name"]).trim(), 60) : `图层 ${position}`,
     kind: "synth" as const,
     startMs: layerNumber(layer["startMs"], 0, 14000, 0),
     gainDb: layerNumber(layer["gainDb"], -36, 12, 0),
@@ -116,7 +107,7 @@ function cleanLayer(
     fx: cleanEffects(fieldsOf(layer["fx"])),
   };
   if (layer["kind"] !== "sample") {
-    const type = asText(layer["synthType"]);
+    const type = textOf(layer["synthType"]);
     return {
       ...common,
       synthType: SYNTHS.has(type) ? type : "whoosh",
@@ -124,11 +115,11 @@ function cleanLayer(
       params: { ...fieldsOf(layer["params"]) },
     };
   }
-  const wanted = asText(layer["sampleId"]).trim();
+  const wanted = textOf(layer["sampleId"]).trim();
   const sample =
     samples.find(({ id }) => id === wanted) ??
     (samples.length > 0
-      ? pickSample(samples, [wanted, common.name, asText(layer["sampleName"])], "impact")
+      ? pickSample(samples, [wanted, common.name, textOf(layer["sampleName"])], "impact")
       : undefined);
   if (!sample) {
     const params = { startHz: 240, peakHz: 2800, endHz: 300 };
@@ -139,7 +130,7 @@ function cleanLayer(
     ...common,
     kind: "sample",
     sampleId: sample.id,
-    sampleName: asText(sample.name),
+    sampleName: textOf(sample.name),
     trimStartMs: layerNumber(layer["trimStartMs"], 0, Infinity, 0),
     trimEndMs: layerNumber(layer["trimEndMs"], 0, Infinity, 0),
     pitchSemitones: layerNumber(layer["pitchSemitones"], -24, 24, 0),

@@ -1,13 +1,13 @@
 import { copyFile, mkdir, readFile, rm, stat, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
-import { fieldsOf, isFields, listOf, numberOf } from "../../common/fields.ts";
+import { fieldsOf, isFields, listOf, numberOf, textOf } from "../../common/fields.ts";
 import { parseJson } from "../../common/parse-json.ts";
 import { lockFile, save } from "../../common/save.ts";
 import type { RunningWork } from "../../hosting/running-work.ts";
 import type { SampleEntry, SampleIndex, SoundAnalysis } from "../contract.ts";
 import { analysisOf, type AudioEngines } from "../engines.ts";
-import { asText, firstOf, randomHex } from "../values.ts";
+import { firstOf, randomHex } from "../values.ts";
 import { BUILTIN_CATEGORY_IDS } from "./catalogue.ts";
 
 const IMPORTED = new Set([".wav", ".ogg", ".mp3", ".flac"]);
@@ -83,10 +83,10 @@ export class Samples {
 
   async #importCustomSample(root: string, request: unknown): Promise<SampleEntry> {
     const { filename, dataBase64, category, name } = fieldsOf(request);
-    const given = path.parse(asText(filename).replaceAll("\\", "/"));
+    const given = path.parse(textOf(filename).replaceAll("\\", "/"));
     const extension = given.ext.toLowerCase();
     if (!IMPORTED.has(extension)) throw new Error("仅支持导入 WAV / OGG / MP3 / FLAC 音频");
-    const bytes = Buffer.from(asText(dataBase64), "base64");
+    const bytes = Buffer.from(textOf(dataBase64), "base64");
     if (bytes.length < 128 || bytes.length > LARGEST) throw new Error("音频文件为空或超过 16 MB");
 
     const id = `custom-${randomHex(10)}`;
@@ -97,7 +97,7 @@ export class Samples {
       const analysis = analysisOf(await this.#engines.runEngine(["analyze", "--file", file]));
       if (!analysis || analysis.durationSec <= 0.01) throw new Error("音频文件无法解码或时长无效");
       const title = firstOf(60, name, given.name, id);
-      const wanted = asText(category);
+      const wanted = textOf(category);
       const entry: SampleEntry = {
         id,
         name: title,
@@ -138,7 +138,7 @@ async function readIndex(folder: string, scope: "cc0" | "custom"): Promise<Sampl
     .filter(isFields)
     .map((sample) => ({
       ...(sample as unknown as SampleEntry),
-      tags: listOf(sample["tags"]).map(asText),
+      tags: listOf(sample["tags"]).map(textOf),
       durationSec: numberOf(sample["durationSec"]),
       waveform: listOf(sample["waveform"]) as readonly number[],
       scope,

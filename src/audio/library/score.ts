@@ -1,9 +1,9 @@
-import { fieldsOf, isFields, listOf, type Fields } from "../../common/fields.ts";
+import { fieldsOf, isFields, listOf, textOf, type Fields } from "../../common/fields.ts";
 import { cut } from "../../common/model/cut.ts";
 import { clamp, thousandth } from "../../common/model/numbers.ts";
 import type { BgmNote, BgmSpec, BgmTrack } from "../contract.ts";
 import type { BgmPresets } from "../core-modules.ts";
-import { asText, firstOf, normalizeTagList, randomHex, safeId, within, withinOr } from "../values.ts";
+import { firstOf, normalizeTagList, randomHex, safeId, within, withinOr } from "../values.ts";
 import { BASE_VALID_INSTRUMENTS } from "./catalogue.ts";
 
 const PLAIN_STYLES = ["clear", "warm", "cinematic", "game_battle", "vintage"];
@@ -37,15 +37,15 @@ export function sanitizeBgmSpec(input: unknown, fallbackName = "AI 原创配乐"
     .filter(({ notes }) => notes.length > 0);
   if (tracks.length === 0) throw new Error("BGM 编曲缺少有效音符轨道");
   const tags = normalizeTagList(source["tags"]);
-  const style = asText(source["masterStyle"]);
+  const style = textOf(source["masterStyle"]);
   return {
     id: safeId(source["id"], "") || `bgm-${randomHex(8)}`,
     name: firstOf(80, source["name"], fallbackName),
     category: firstOf(24, source["category"], "游戏配乐"),
     tags: tags.length > 0 ? tags : ["BGM", "无缝循环"],
-    summary: cut(asText(source["summary"] || source["description"]).trim(), 240),
+    summary: cut(textOf(source["summary"] || source["description"]).trim(), 240),
     bpm: Math.round(withinOr(source["bpm"], 50, 190, 104)),
-    key: asText(source["key"]) ? cut(asText(source["key"]).trim(), 24) : "C大调",
+    key: textOf(source["key"]) ? cut(textOf(source["key"]).trim(), 24) : "C大调",
     bars,
     beatsPerBar,
     loop: source["loop"] !== false,
@@ -61,9 +61,9 @@ function cleanTrack(
   beats: number,
   instruments: ReadonlySet<string>,
 ): BgmTrack {
-  const instrument = (asText(track["instrument"]) || "piano").trim().toLowerCase();
+  const instrument = (textOf(track["instrument"]) || "piano").trim().toLowerCase();
   return {
-    name: asText(track["name"]) ? cut(asText(track["name"]).trim(), 48) : `轨道 ${position}`,
+    name: textOf(track["name"]) ? cut(textOf(track["name"]).trim(), 48) : `轨道 ${position}`,
     instrument: instruments.has(instrument) ? instrument : "piano",
     gainDb: withinOr(track["gainDb"], -24, 6, 0),
     pan: withinOr(track["pan"], -1, 1, 0),
@@ -85,7 +85,7 @@ function cleanNote(note: Fields, beats: number): BgmNote[] {
       pitch:
         typeof pitch === "number" && Number.isFinite(pitch)
           ? clamp(Math.round(pitch), 24, 108)
-          : asText(pitch || "C4")
+          : textOf(pitch || "C4")
               .trim()
               .slice(0, 6),
       startBeat: thousandth(start),

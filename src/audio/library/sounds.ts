@@ -1,7 +1,7 @@
 import { copyFile, mkdir, readdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
-import { fieldsOf, isFields, listOf } from "../../common/fields.ts";
+import { fieldsOf, isFields, listOf, textOf } from "../../common/fields.ts";
 import { fileExists } from "../../common/file-exists.ts";
 import { FileFacts } from "../../common/file-facts.ts";
 import { cut } from "../../common/model/cut.ts";
@@ -17,7 +17,7 @@ import type {
   SoundRecord,
 } from "../contract.ts";
 import { analysesById, analysisOf, Workplace } from "../engines.ts";
-import { asText, normalizeTagList, randomHex, within } from "../values.ts";
+import { normalizeTagList, randomHex, within } from "../values.ts";
 import type { Workbench } from "../workbench.ts";
 import { BUILTIN_DEFAULT_TAGS } from "./catalogue.ts";
 import { recipeIn, sanitizeRecipe } from "./recipe.ts";
@@ -195,7 +195,7 @@ export class SoundLibrary {
   updateSoundMeta(root: string, request: unknown) {
     return lockSounds(root, async () => {
       const patch = fieldsOf(request);
-      const id = asText(patch["id"]).trim();
+      const id = textOf(patch["id"]).trim();
       checkId(id);
       const [record, taxonomy] = await Promise.all([readSound(root, id), loadTaxonomy(root)]);
       if (!record) throw new Error("音效不存在");
@@ -221,7 +221,7 @@ export class SoundLibrary {
   }
 
   async deleteSound(root: string, given: unknown, { soft = false }: { readonly soft?: boolean } = {}) {
-    const id = asText(given).trim();
+    const id = textOf(given).trim();
     checkId(id);
     if (isShowcase(id)) throw new Error("预置示例音效不可删除，可另存为新音效修改");
     if (soft) {
@@ -295,7 +295,7 @@ export class SoundLibrary {
 
 /** A record without those parts that are damaged: its audio can still be heard. */
 function recordIn(document: unknown): SoundRecord | undefined {
-  if (!isFields(document) || !asText(document["id"])) return undefined;
+  if (!isFields(document) || !textOf(document["id"])) return undefined;
   const { recipe } = document;
   const layers = listOf(fieldsOf(recipe)["layers"]).filter(isFields);
   const whole = {
@@ -310,7 +310,7 @@ function checkId(id: string): void {
 }
 
 /** What a record says of its audio, as a plain name: records are files that anybody may have written. */
-const wavOf = (record: SoundRecord): string => path.basename(asText(record.wavFile) || `${record.id}.wav`);
+const wavOf = (record: SoundRecord): string => path.basename(textOf(record.wavFile) || `${record.id}.wav`);
 
 const overlayOf = ({ soundMeta }: Taxonomy, id: string): SoundOverlay =>
   Object.hasOwn(soundMeta, id) ? (fieldsOf(soundMeta[id]) as SoundOverlay) : {};

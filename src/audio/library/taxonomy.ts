@@ -1,12 +1,12 @@
 import { readdir, readFile } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
-import { fieldsOf, isFields, listOf } from "../../common/fields.ts";
+import { fieldsOf, isFields, listOf, textOf } from "../../common/fields.ts";
 import { cut } from "../../common/model/cut.ts";
 import { parseJson } from "../../common/parse-json.ts";
 import { lockFile, save } from "../../common/save.ts";
 import type { AudioTaxonomy, SoundOverlay, SoundRecord } from "../contract.ts";
-import { asText, normalizeCategoryName, normalizeTagList, normalizeTagName, randomHex } from "../values.ts";
+import { normalizeCategoryName, normalizeTagList, normalizeTagName, randomHex } from "../values.ts";
 import {
   BUILTIN_CATEGORY_IDS,
   BUILTIN_DEFAULT_TAGS,
@@ -56,8 +56,8 @@ function readCategories(stored: unknown): readonly Category[] {
   const names = new Set(CATEGORY_CATALOG.map(({ name }) => name.toLowerCase()));
   const found: Category[] = [];
   for (const entry of listOf(stored)) {
-    const id = asText(fieldsOf(entry)["id"]).trim();
-    const name = cut(asText(fieldsOf(entry)["name"]).replace(/\s+/g, " ").trim(), 24);
+    const id = textOf(fieldsOf(entry)["id"]).trim();
+    const name = cut(textOf(fieldsOf(entry)["name"]).replace(/\s+/g, " ").trim(), 24);
     if (!/^[a-z][a-z0-9_-]{1,48}$/.test(id) || !name || ids.has(id) || names.has(name.toLowerCase()))
       continue;
     ids.add(id);
@@ -131,7 +131,7 @@ const sameName = (one: string, other: string) => one.toLowerCase() === other.toL
 export const manageTaxonomy = (root: string, request: unknown) =>
   lockSounds(root, async () => {
     const given = fieldsOf(request);
-    const action = asText(given["action"]);
+    const action = textOf(given["action"]);
     if (action !== "create" && action !== "rename" && action !== "delete")
       throw new Error("无效的分类或标签操作");
     const change = given["kind"] === "tag" ? changeTags : changeCategories;
@@ -161,7 +161,7 @@ const changeCategories: Change = async (root, taxonomy, action, given) => {
       customCategories: [...own, { id: `cat-${randomHex(8)}`, name, custom: true }],
     };
   }
-  const id = asText(given["id"]).trim();
+  const id = textOf(given["id"]).trim();
   const found = own.find((entry) => entry.id === id);
   if (!found)
     throw new Error(

@@ -1,7 +1,7 @@
-import { fieldsOf, listOf } from "../../common/fields.ts";
+import { fieldsOf, listOf, textOf } from "../../common/fields.ts";
 import { cut } from "../../common/model/cut.ts";
 import type { OneShots } from "../one-shot.ts";
-import { asText, firstOf, normalizeTagList } from "../values.ts";
+import { firstOf, normalizeTagList } from "../values.ts";
 import {
   buildRuleBasedMusicSuggestion,
   buildRuleBasedSfxSuggestions,
@@ -146,7 +146,7 @@ export function buildHqRulePlan(
   const prompt = wish.naturalPrompt.trim();
   const styles = contexts
     .flatMap((context) =>
-      ["artStyle", "artStyleLabel", "name", "description"].map((name) => asText(context[name])),
+      ["artStyle", "artStyleLabel", "name", "description"].map((name) => textOf(context[name])),
     )
     .join(" ");
   const primary = contexts[0] ?? {
@@ -185,7 +185,7 @@ export function buildHqRulePlan(
       name:
         (wish.countMode === "single" && wish.name) ||
         cut(clause, 28) ||
-        `${asText(primary["name"])} · 音效 ${index + 1}`,
+        `${textOf(primary["name"])} · 音效 ${index + 1}`,
       category: found?.category(text) ?? own,
       type: mentions(text, LOOPS) ? "loop" : "one-shot",
       tags,
@@ -194,7 +194,7 @@ export function buildHqRulePlan(
     };
   };
 
-  if (wish.countMode === "single") return [sound(prompt || asText(primary["name"]), 0)];
+  if (wish.countMode === "single") return [sound(prompt || textOf(primary["name"]), 0)];
   const clauses = clausesOf(prompt);
   if (clauses.length >= 2) return clauses.slice(0, 6).map(sound);
   if (prompt.length >= 4 && !mentions(prompt, "一套 全套 配套 所有")) return [sound(prompt, 0)];
@@ -275,7 +275,7 @@ function musicItem(
     custom: true,
     style: firstOf(950, reply["style"], rule.style),
     negative_tags: cut(
-      negative === undefined || negative === null ? rule.negative_tags : asText(negative),
+      negative === undefined || negative === null ? rule.negative_tags : textOf(negative),
       400,
     ),
     prompt: firstOf(2800, reply["prompt"], rule.prompt),
@@ -288,7 +288,7 @@ function sfxItems(wish: PlanWish, reply: Readonly<Record<string, unknown>>) {
   const single = wish.countMode === "single";
   const items = listOf(reply["items"])
     .slice(0, single ? 1 : 6)
-    .filter((item) => asText(fieldsOf(item)["prompt"]).trim() !== "")
+    .filter((item) => textOf(fieldsOf(item)["prompt"]).trim() !== "")
     .flatMap((item, index) => {
       const otherwise = {
         name: `高品质音效 ${index + 1}`,
@@ -298,5 +298,5 @@ function sfxItems(wish: PlanWish, reply: Readonly<Record<string, unknown>>) {
       const found = sfxItemOf(item, otherwise);
       return found ? [single && wish.name ? { ...found, name: cut(wish.name, 64) } : found] : [];
     });
-  return items.length > 0 ? { summary: asText(reply["summary"]).trim(), items } : undefined;
+  return items.length > 0 ? { summary: textOf(reply["summary"]).trim(), items } : undefined;
 }

@@ -1,6 +1,5 @@
-import { listOf, type Fields } from "../../common/fields.ts";
+import { listOf, textOf, type Fields } from "../../common/fields.ts";
 import { cut } from "../../common/model/cut.ts";
-import { asText } from "../values.ts";
 
 /** Prompts for the cloud, made by rule from what a work of another workshop says about itself. */
 
@@ -63,8 +62,8 @@ export function styleHintEn(artStyle: string, styleLabel = "", extra = ""): stri
   );
 }
 
-const textOf = (context: ReferenceContext, ...names: readonly string[]) =>
-  names.map((name) => asText(context[name]));
+const textsOf = (context: ReferenceContext, ...names: readonly string[]) =>
+  names.map((name) => textOf(context[name]));
 
 interface Idea {
   readonly suffix: string;
@@ -84,7 +83,7 @@ const idea = (
 ): Idea => ({ suffix, category, tags, purpose, phrases });
 
 export function buildRuleBasedSfxSuggestions(context: ReferenceContext, notes = ""): SfxPlanItem[] {
-  const [name = "", description = "", artStyle = "", label = ""] = textOf(
+  const [name = "", description = "", artStyle = "", label = ""] = textsOf(
     context,
     "name",
     "description",
@@ -112,7 +111,7 @@ export function buildRuleBasedSfxSuggestions(context: ReferenceContext, notes = 
 }
 
 function uiIdeas(context: ReferenceContext, title: string, style: string): readonly Idea[] {
-  const screen = `${asText(context["screenType"]).toLowerCase()} ${title}`;
+  const screen = `${textOf(context["screenType"]).toLowerCase()} ${title}`;
   const last = mentions(screen, "shop mall trade 商城 坊市")
     ? idea(
         "交易购买成功",
@@ -192,8 +191,8 @@ function uiIdeas(context: ReferenceContext, title: string, style: string): reado
 }
 
 function mapIdeas(context: ReferenceContext, title: string, notes: string, style: string): readonly Idea[] {
-  const props = listOf(context["props"]).map(asText);
-  const text = [title, ...textOf(context, "stylePrompt", "description"), ...props, notes]
+  const props = listOf(context["props"]).map(textOf);
+  const text = [title, ...textsOf(context, "stylePrompt", "description"), ...props, notes]
     .join(" ")
     .toLowerCase();
   const water = mentions(text, "水 河 溪 湖 海 雨 泉 瀑布 water river lake rain ocean");
@@ -263,9 +262,9 @@ function actionIdeas(
   notes: string,
   style: string,
 ): readonly Idea[] {
-  const action = asText(context["actionName"]) || title;
-  const effects = listOf(context["effects"]).map(asText);
-  const text = [title, action, asText(context["weaponName"]), ...effects, notes].join(" ").toLowerCase();
+  const action = textOf(context["actionName"]) || title;
+  const effects = listOf(context["effects"]).map(textOf);
+  const text = [title, action, textOf(context["weaponName"]), ...effects, notes].join(" ").toLowerCase();
   if (mentions(text, "hit hurt 受击 death die 死亡 倒地"))
     return [
       idea(
@@ -373,8 +372,8 @@ function actionIdeas(
 const MUSIC_STRUCTURE = ["[Intro]", "[Main Theme]", "[Development]", "[Climax]", "[Loop Outro]"].join("\n");
 
 export function buildRuleBasedMusicSuggestion(context: ReferenceContext, notes = ""): MusicSuggestion {
-  const name = asText(context["name"]) || "游戏原创主题曲";
-  const text = [name, ...textOf(context, "artStyle", "artStyleLabel", "stylePrompt", "description"), notes]
+  const name = textOf(context["name"]) || "游戏原创主题曲";
+  const text = [name, ...textsOf(context, "artStyle", "artStyleLabel", "stylePrompt", "description"), notes]
     .join(" ")
     .toLowerCase();
   const battle = mentions(text, "战 boss 斗 杀 剑 攻 battle combat fight raid arena");

@@ -1,9 +1,9 @@
-import { fieldsOf, isFields, listOf, type Fields } from "../../common/fields.ts";
+import { fieldsOf, isFields, listOf, textOf, type Fields } from "../../common/fields.ts";
 import { fileExists } from "../../common/file-exists.ts";
 import { cut } from "../../common/model/cut.ts";
 import { BUILTIN_CATEGORY_IDS } from "../library/catalogue.ts";
 import type { OneShots } from "../one-shot.ts";
-import { asText, extractJsonObject, firstOf, normalizeTagList } from "../values.ts";
+import { extractJsonObject, firstOf, normalizeTagList } from "../values.ts";
 import type { CrossRefEntry, References, RefType } from "./references.ts";
 import {
   buildRuleBasedMusicSuggestion,
@@ -42,13 +42,13 @@ export function sfxItemOf(
   otherwise: { readonly name: string; readonly category: string; readonly tags: readonly string[] },
 ): SfxPlanItem | undefined {
   const item = fieldsOf(given);
-  const prompt = cut(asText(item["prompt"]).trim(), 490);
+  const prompt = cut(textOf(item["prompt"]).trim(), 490);
   if (!prompt) return undefined;
-  const category = asText(item["category"]);
+  const category = textOf(item["category"]);
   return {
     name: firstOf(64, item["name"], otherwise.name),
     category: BUILTIN_CATEGORY_IDS.has(category) ? category : otherwise.category,
-    type: asText(item["type"]).toLowerCase() === "loop" ? "loop" : "one-shot",
+    type: textOf(item["type"]).toLowerCase() === "loop" ? "loop" : "one-shot",
     tags: normalizeTagList([...listOf(item["tags"]), ...otherwise.tags]),
     purpose: firstOf(120, item["purpose"]),
     prompt,
@@ -78,9 +78,9 @@ export class Suggestions {
       .slice(0, 6)
       .map(fieldsOf)
       .map(({ refType, id, actionName }) => ({
-        refType: asText(refType),
-        id: asText(id),
-        actionName: asText(actionName),
+        refType: textOf(refType),
+        id: textOf(id),
+        actionName: textOf(actionName),
       }))
       .filter(({ refType, id }) => refType && id);
     const entries = await this.#references.find(owner, chosen);
@@ -102,9 +102,9 @@ export class Suggestions {
 
   async suggestCrossRefSfx(root: string, owner: string, request: unknown) {
     const wish = fieldsOf(request);
-    const notes = cut(asText(wish["notes"]).trim(), 400);
+    const notes = cut(textOf(wish["notes"]).trim(), 400);
     const { refType, entry } = await this.#chosen(owner, wish);
-    const action = cut(asText(wish["actionName"]).trim(), 64);
+    const action = cut(textOf(wish["actionName"]).trim(), 64);
     const context = {
       ...(entry?.meta ?? { name: cut(notes, 20) || "自定义音效需求" }),
       refType,
@@ -123,20 +123,20 @@ export class Suggestions {
       (await this.#ask(root, wish, entry, prompt, (reply) => {
         const items = listOf(reply["items"])
           .slice(0, 8)
-          .filter((item) => asText(fieldsOf(item)["prompt"]).trim() !== "")
+          .filter((item) => textOf(fieldsOf(item)["prompt"]).trim() !== "")
           .flatMap(
             (item, index) =>
               sfxItemOf(item, { name: `配套音效 ${index + 1}`, category: "other", tags: ["APIMart"] }) ?? [],
           );
         if (items.length === 0) return undefined;
-        return { ok: true, aiUsed: true, summary: asText(reply["summary"]).trim(), context, items };
+        return { ok: true, aiUsed: true, summary: textOf(reply["summary"]).trim(), context, items };
       })) ?? byRule
     );
   }
 
   async suggestCrossRefMusic(root: string, owner: string, request: unknown) {
     const wish = fieldsOf(request);
-    const notes = cut(asText(wish["notes"]).trim(), 500);
+    const notes = cut(textOf(wish["notes"]).trim(), 500);
     const instrumental = wish["instrumental"] !== false;
     const { refType, entry } = await this.#chosen(owner, wish);
     const context = { ...(entry?.meta ?? { name: cut(notes, 20) || "游戏配乐" }), refType };
@@ -167,9 +167,9 @@ export class Suggestions {
   }
 
   async #chosen(owner: string, wish: Fields) {
-    const type = asText(wish["refType"]);
+    const type = textOf(wish["refType"]);
     const refType = (REF_TYPES.has(type) ? type : "custom") as RefType;
-    const id = asText(wish["refId"]).trim();
+    const id = textOf(wish["refId"]).trim();
     const [entry] = refType !== "custom" && id ? await this.#references.find(owner, [{ refType, id }]) : [];
     return { refType, entry };
   }

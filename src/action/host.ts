@@ -14,6 +14,7 @@ import type { PageFiles } from "../hosting/page-files.ts";
 import { answerFrom, get, json, jsonBody, KIB, noBody, post, type Route } from "../hosting/route-table.ts";
 import { RunningWork } from "../hosting/running-work.ts";
 import { RuntimeArchives } from "../hosting/runtime-archives.ts";
+import { refuseEnded } from "../sources/sources.ts";
 import type { ActionHostFace } from "./contract.ts";
 import { AssetLibrary, type LibraryRun } from "./library.ts";
 import { motionEditingVersion } from "./model/action-model.served.ts";
@@ -145,12 +146,12 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
     })),
     get("/api/effects/gif/([a-z0-9-]+)", async ({ account }, id) => {
       const body = await this.#library.gifPreview(id, account.owner);
-      refuseEnded(account);
+      refuseEnded(account.signal);
       return body ? { type: "image/gif", body } : { status: 204, empty: true };
     }),
     get("/api/effects/poster/([a-z0-9-]+)", async ({ account }, id) => {
       const poster = await this.#library.posterPreview(id, account.owner);
-      refuseEnded(account);
+      refuseEnded(account.signal);
       return poster ? { type: poster.type, body: poster.bytes } : { status: 204, empty: true };
     }),
     get("/api/assets/([a-z0-9-]+)", async ({ account }, id) => {
@@ -226,7 +227,7 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
     const shared = this.#library.sharedEffects.get(id);
     if (shared) {
       const body = await this.#library.sharedFile(shared, name, account);
-      refuseEnded(account);
+      refuseEnded(account.signal);
       return body && { type, body };
     }
     const entry = this.#library.allowedAsset(id, account.owner);
@@ -235,8 +236,4 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
     if (!(await playable(file))) throw new Error("素材文件无效");
     return entry.hashes ? { type, body: await sealedFile(entry.base, name, entry.hashes) } : { type, file };
   }
-}
-
-function refuseEnded({ signal }: Account): void {
-  if (signal.aborted) throw new Error("会话已结束");
 }

@@ -17,6 +17,7 @@ import {
   listTemplates,
   posterPreview,
   readEffectsState,
+  refuseEnded,
   roleAsset,
   sharedFile,
   SharedEffects,
@@ -179,10 +180,6 @@ export class AssetLibrary {
     const entry = this.allowedAsset(id, owner);
     return entry && folderPictures(entry.base, entry.detail ?? {}, entry.packet);
   }
-}
-
-function refuseEnded(signal: AbortSignal): void {
-  if (signal.aborted) throw new Error("会话已结束");
 }
 
 function isConnected(source: string, sources: WorkshopSources): boolean {

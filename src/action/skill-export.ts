@@ -18,6 +18,7 @@ import type { PageFiles } from "../hosting/page-files.ts";
 import type { RuntimeArchives } from "../hosting/runtime-archives.ts";
 import { runtimePython, unpackTemplateRuntime } from "../runtimes/runtimes.ts";
 import type { CharacterPacket, EffectPacket } from "../sources/contract.ts";
+import { refuseEnded } from "../sources/sources.ts";
 import type { ActionEvent, ActionProject } from "./contract.ts";
 import { compileGodotArtifacts, type AssembleRequest } from "./godot-artifacts.ts";
 import type { AssetLibrary, LibraryRun } from "./library.ts";
@@ -77,7 +78,7 @@ export class SkillExporter {
       const project = readable(normalizeProject(card.project));
       await this.#refreshAssets(project, run);
       await this.#build(id, project, await realpath(await run.store.skillDirectory()), run);
-      if (run.signal.aborted) throw new Error("会话已结束");
+      refuseEnded(run.signal);
     } finally {
       this.#running = false;
     }

@@ -67,7 +67,8 @@ export class SharedEffects {
   }
 }
 
-function refuseEnded(signal: AbortSignal): void {
+/** Fails once the session has ended. Asked after every wait, since what one session wanted must not reach the next. */
+export function refuseEnded(signal: AbortSignal): void {
   if (signal.aborted) throw new Error("会话已结束");
 }
 

@@ -18,6 +18,12 @@ export { Listing } from "./listing.ts";
 export { MapSource, type MapRecord } from "./maps.ts";
 export { PictureKeys } from "./pictures.ts";
 export { RoleSource, type RoleDescription } from "./roles.ts";
-export { SharedEffects, sharedFile, sharedPictures, type SharedEffect } from "./shared-effects.ts";
+export {
+  refuseEnded,
+  SharedEffects,
+  sharedFile,
+  sharedPictures,
+  type SharedEffect,
+} from "./shared-effects.ts";
 export { SkillSource, type SkillRecord } from "./skills.ts";
 export { SoundSource, type SampleRecord, type SoundRecord } from "./sounds.ts";

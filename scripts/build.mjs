@@ -115,102 +115,7 @@ export async function buildAll({ packaged = false } = {}) {
   await rm(app, { recursive: true, force: true });
   await mkdir(app, { recursive: true });
   await rm(core, { recursive: true, force: true });
-
-  const documents = await findFiles("src", /^src\/\w+\/page\/[\w-]+\.html$/);
-  const sheets = await findFiles("src", /^src\/\w+\/page\/[\w-]+\.css$/);
-  const linked = await findFiles("src", /\.served\.css$/);
-  const served = await findFiles("src", /\.served\.ts$/);
-  const scripts = await findFiles("src", /\.script\.ts$/);
-  const programs = await findFiles("src", /\.program\.ts$/);
-  const modules = (await findFiles("src", /^src\/\w+\/page\/[\w-]+\.ts$/)).filter((file) =>
-    documents.includes(file.replace(/ts$/, "html")),
-  );
-  const pictures = await findFiles("src", /^src\/\w+\/page\/[\w-]+\.(png|webp|ico|svg)$/);
-  const photographs = await findFiles("src", /^src\/\w+\/page\/.*\.jpg$/);
-  const shipped = await findFiles("src", /^src\/shell\/files\//);
-  const mains = await findFiles("src", /^src\/shell\/(bootstrap|workshop)\.ts$/);
-  const local = await findFiles("services", /^services\/[\w-]+\/main\.ts$/);
-  const coreFiles = await findFiles("services/core", /^services\/core\/\w+\/[^/]+(?<!\.test\.ts)$/);
-  const inCore = (/** @type {string} */ file) => path.relative("services/core", file);
-  const entry = (/** @type {string} */ file) => ({ in: file, out: placeInApp(file) });
-  const inFeature = (/** @type {string} */ file) => ({
-    in: file,
-    out: path.relative("src", file).replace(/\.program\.ts$/, ""),
-  });
-  const servedEntries = (/** @type {string} */ file) =>
-    file.startsWith("src/common/")
-      ? withSharedModules.map((workshop) => ({ in: file, out: placeInApp(file, workshop) }))
-      : [entry(file)];
-
-  const { TOVIK_ACCOUNT_SERVER, TOVIK_UPDATE_SERVER } = process.env;
-  const define = {
-    IS_PACKAGED: String(packaged),
-    SERVERS: JSON.stringify(packaged ? { TOVIK_ACCOUNT_SERVER, TOVIK_UPDATE_SERVER } : {}),
-  };
-  await Promise.all([
-    build({
-      ...forNode,
-      entryPoints: mains,
-      outdir: app,
-      splitting: true,
-      define,
-    }),
-    build({ ...forNode, entryPoints: programs.map(inFeature), outdir: app, define, sourcemap: false }),
-    build({
-      ...forNode,
-      entryPoints: local.map((file) => ({ in: file, out: file.split("/")[1] ?? "" })),
-      outdir: services,
-    }),
-    build({
-      ...forNode,
-      banner: {},
-      sourcemap: false,
-      format: "cjs",
-      outExtension: { ".js": ".cjs" },
-      entryPoints: coreFiles
-        .filter((file) => file.endsWith(".ts"))
-        .map((file) => ({ in: file, out: inCore(file).replace(/\.ts$/, "") })),
-      outdir: core,
-    }),
-    ...coreFiles
-      .filter((file) => !file.endsWith(".ts"))
-      .map((file) => cp(path.join(root, file), path.join(core, inCore(file)))),
-    build({
-      ...forPages,
-      entryPoints: [...modules.map(entry), ...served.flatMap(servedEntries)],
-    }),
-    build({
-      ...forPages,
-      entryPoints: scripts.map(entry),
-      plugins: [runtimeModules(false)],
-      format: "iife",
-      outExtension: { ".js": ".js" },
-    }),
-    build({
-      ...forPages,
-      entryPoints: documents
-        .map((file) => file.replace(/html$/, "css"))
-        .filter((file) => sheets.includes(file))
-        .concat(linked)
-        .map(entry),
-    }),
-    ...documents.map(async (file) => {
-      const target = path.join(app, `${placeInApp(file)}.html`);
-      await mkdir(path.dirname(target), { recursive: true });
-      await writeFile(target, await readDocument(file));
-    }),
-    ...pictures.map((file) =>
-      cp(path.join(root, file), path.join(app, placeInApp(file) + path.extname(file))),
-    ),
-    // Too large for the core files, which every client fetches anew.
-    ...["chinese.ttf.br", "OFL.txt"].map((file) =>
-      cp(path.join(root, "services/core/ui/godot/fonts", file), path.join(app, "fonts", file)),
-    ),
-    ...photographs.map((file) => cp(path.join(root, file), path.join(app, path.relative("src", file)))),
-    ...shipped.map((file) =>
-      cp(path.join(root, file), path.join(app, path.relative("src/shell/files", file))),
-    ),
-  ]);
+  await Promise.all([buildClient(packaged), buildPages(), buildServices(), buildCore()]);
   await placeHall();
   await publish();
   await buildRuntimes({
@@ -222,6 +127,102 @@ export async function buildAll({ packaged = false } = {}) {
     readDocument,
   });
   return Math.round(performance.now() - started);
+}
+
+/** What of the client runs in Node, and the files that it ships as they are.
+ * @param {boolean} packaged */
+async function buildClient(packaged) {
+  const { TOVIK_ACCOUNT_SERVER, TOVIK_UPDATE_SERVER } = process.env;
+  const define = {
+    IS_PACKAGED: String(packaged),
+    SERVERS: JSON.stringify(packaged ? { TOVIK_ACCOUNT_SERVER, TOVIK_UPDATE_SERVER } : {}),
+  };
+  const mains = await findFiles("src", /^src\/shell\/(bootstrap|workshop)\.ts$/);
+  const programs = (await findFiles("src", /\.program\.ts$/)).map((file) => ({
+    in: file,
+    out: path.relative("src", file).replace(/\.program\.ts$/, ""),
+  }));
+  const shipped = await findFiles("src", /^src\/shell\/files\//);
+  await Promise.all([
+    build({ ...forNode, entryPoints: mains, outdir: app, splitting: true, define }),
+    build({ ...forNode, entryPoints: programs, outdir: app, define, sourcemap: false }),
+    ...shipped.map((file) =>
+      cp(path.join(root, file), path.join(app, path.relative("src/shell/files", file))),
+    ),
+    // Too large for the core files, which every client fetches anew.
+    ...["chinese.ttf.br", "OFL.txt"].map((file) =>
+      cp(path.join(root, "services/core/ui/godot/fonts", file), path.join(app, "fonts", file)),
+    ),
+  ]);
+}
+
+async function buildPages() {
+  const documents = await findFiles("src", /^src\/\w+\/page\/[\w-]+\.html$/);
+  /** @param {RegExp} beside */
+  const besideDocuments = async (beside) =>
+    (await findFiles("src", beside)).filter((file) => documents.includes(file.replace(/\w+$/, "html")));
+  const modules = await besideDocuments(/^src\/\w+\/page\/[\w-]+\.ts$/);
+  const sheets = await besideDocuments(/^src\/\w+\/page\/[\w-]+\.css$/);
+  const linked = await findFiles("src", /\.served\.css$/);
+  const served = await findFiles("src", /\.served\.ts$/);
+  const scripts = await findFiles("src", /\.script\.ts$/);
+  const pictures = await findFiles("src", /^src\/\w+\/page\/[\w-]+\.(png|webp|ico|svg)$/);
+  const photographs = await findFiles("src", /^src\/\w+\/page\/.*\.jpg$/);
+  const entry = (/** @type {string} */ file) => ({ in: file, out: placeInApp(file) });
+  const servedEntries = (/** @type {string} */ file) =>
+    file.startsWith("src/common/")
+      ? withSharedModules.map((workshop) => ({ in: file, out: placeInApp(file, workshop) }))
+      : [entry(file)];
+  await Promise.all([
+    build({ ...forPages, entryPoints: [...modules.map(entry), ...served.flatMap(servedEntries)] }),
+    build({
+      ...forPages,
+      entryPoints: scripts.map(entry),
+      plugins: [runtimeModules(false)],
+      format: "iife",
+      outExtension: { ".js": ".js" },
+    }),
+    build({ ...forPages, entryPoints: [...sheets, ...linked].map(entry) }),
+    ...documents.map(async (file) => {
+      const target = path.join(app, `${placeInApp(file)}.html`);
+      await mkdir(path.dirname(target), { recursive: true });
+      await writeFile(target, await readDocument(file));
+    }),
+    ...pictures.map((file) =>
+      cp(path.join(root, file), path.join(app, placeInApp(file) + path.extname(file))),
+    ),
+    ...photographs.map((file) => cp(path.join(root, file), path.join(app, path.relative("src", file)))),
+  ]);
+}
+
+async function buildServices() {
+  const mains = await findFiles("services", /^services\/[\w-]+\/main\.ts$/);
+  await build({
+    ...forNode,
+    entryPoints: mains.map((file) => ({ in: file, out: file.split("/")[1] ?? "" })),
+    outdir: services,
+  });
+}
+
+/** The workshops' core files: scripts become modules that a client runs from memory, all others stay as they are. */
+async function buildCore() {
+  const files = await findFiles("services/core", /^services\/core\/\w+\/[^/]+(?<!\.test\.ts)$/);
+  const scripts = files.filter((file) => file.endsWith(".ts"));
+  const place = (/** @type {string} */ file) => path.relative("services/core", file);
+  await Promise.all([
+    build({
+      ...forNode,
+      banner: {},
+      sourcemap: false,
+      format: "cjs",
+      outExtension: { ".js": ".cjs" },
+      entryPoints: scripts.map((file) => ({ in: file, out: place(file).replace(/\.ts$/, "") })),
+      outdir: core,
+    }),
+    ...files
+      .filter((file) => !scripts.includes(file))
+      .map((file) => cp(path.join(root, file), path.join(core, place(file)))),
+  ]);
 }
 
 /** Gives the hall's page a folder of its own and the names that its updates have.

@@ -10,13 +10,8 @@ import type { AtlasEffectPacket } from "../sources/contract.ts";
 import { ActionHost } from "./action.ts";
 import { elementPose, newProject, normalizeProject } from "./model/action-model.served.ts";
 import { joinModules } from "./preview-script.ts";
-import {
-  timelineData,
-  timelineText,
-  type EffectFunctions,
-  type PackagedEffect,
-  type SkillTimeline,
-} from "./skill-timeline.ts";
+import type { EffectFunctions, PackagedEffect } from "./skill-frames.ts";
+import { timelineData, timelineText, type SkillTimeline } from "./skill-timeline.ts";
 import { ids, makeSources } from "./testing/account-folder.ts";
 import { discEffect, paintingModules } from "./testing/stage-page.ts";
 

@@ -34,7 +34,7 @@ import {
   type ExportSound,
   type PreviewPage,
 } from "./skill-package.ts";
-import type { EffectFunctions } from "./skill-timeline.ts";
+import type { EffectFunctions } from "./skill-frames.ts";
 import type { ActionStore } from "./store.ts";
 
 interface ExportServices {

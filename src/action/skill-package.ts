@@ -11,12 +11,11 @@ import { isSample, scenes, starterAssets, timelineLength } from "./model/action-
 import { pageKey } from "./model/preview-data.ts";
 import { plainWave } from "../common/plain-wave.ts";
 import { previewScript, type EmbeddedSource } from "./preview-script.ts";
+import type { EffectFunctions, PackagedEffect } from "./skill-frames.ts";
 import {
   computeBattlePreviewPayload,
   timelineData,
   timelineText,
-  type EffectFunctions,
-  type PackagedEffect,
   type PackagedSound,
 } from "./skill-timeline.ts";
 

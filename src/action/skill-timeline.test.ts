@@ -2,12 +2,8 @@ import { runInThisContext } from "node:vm";
 import { expect, test } from "vitest";
 import { elementPose, newHitImpact, newProject, normalizeProject } from "./model/action-model.served.ts";
 import { joinModules } from "./preview-script.ts";
-import {
-  computeBattlePreviewPayload,
-  timelineData,
-  type EffectFunctions,
-  type PackagedEffect,
-} from "./skill-timeline.ts";
+import type { EffectFunctions, PackagedEffect } from "./skill-frames.ts";
+import { computeBattlePreviewPayload, timelineData } from "./skill-timeline.ts";
 import { discEffect, paintingModules } from "./testing/stage-page.ts";
 
 const functions = runInThisContext(joinModules(paintingModules())) as EffectFunctions;

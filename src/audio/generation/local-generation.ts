@@ -242,25 +242,7 @@ export class LocalGeneration {
     if (!jobs.isInFlight(job)) return;
     jobs.change(job, { step: "parse", stage: "正在解析分层配方与校验模板引用…" });
     const answer = extractJsonObject(reply);
-    const [{ audioPresets }, samples, taxonomy] = await Promise.all([
-      bench.core(job.owner),
-      bench.samples.allSamples(job.root),
-      loadTaxonomy(job.root),
-    ]);
-    const allowedCategories = allowedCategorySet(taxonomy);
-    const designed = sanitizeRecipe(answer, {
-      samples,
-      fallbackName: job.requestedName || "AI 分层音效",
-      allowedCategories,
-      pickSample: audioPresets.pickSample,
-    });
-    const { category = "" } = job;
-    const recipe: SoundRecipe = {
-      ...designed,
-      name: job.requestedName || designed.name,
-      category: category !== "all" && allowedCategories.has(category) ? category : designed.category,
-      tags: normalizeTagList([...(job.tags ?? []), ...designed.tags]),
-    };
+    const recipe = await this.#recipeOf(job, answer);
     if (!jobs.isInFlight(job)) return;
     jobs.change(job, {
       name: recipe.name,
@@ -290,6 +272,30 @@ export class LocalGeneration {
       analysis: analysis ?? null,
       audioUrl: `/renders/previews/${encodeURIComponent(file)}?t=${Date.now()}`,
     });
+  }
+
+  /** The agent's design; what the user asked for by name, category or tag counts more. */
+  async #recipeOf(job: LiveJob, answer: unknown): Promise<SoundRecipe> {
+    const { bench } = this.#options;
+    const [{ audioPresets }, samples, taxonomy] = await Promise.all([
+      bench.core(job.owner),
+      bench.samples.allSamples(job.root),
+      loadTaxonomy(job.root),
+    ]);
+    const allowedCategories = allowedCategorySet(taxonomy);
+    const designed = sanitizeRecipe(answer, {
+      samples,
+      fallbackName: job.requestedName || "AI 分层音效",
+      allowedCategories,
+      pickSample: audioPresets.pickSample,
+    });
+    const { category = "" } = job;
+    return {
+      ...designed,
+      name: job.requestedName || designed.name,
+      category: category !== "all" && allowedCategories.has(category) ? category : designed.category,
+      tags: normalizeTagList([...(job.tags ?? []), ...designed.tags]),
+    };
   }
 
   async #finishMusic(job: LiveJob, reply: string): Promise<void> {

@@ -57,6 +57,22 @@ export interface FinishedSound {
 const soundUrl = (file: string, time: number): string =>
   `/renders/sounds/${encodeURIComponent(file)}?t=${time}`;
 
+/** What the library shows of a saved sound. Tags and marks that the input doesn't name stay as they were. */
+function shownFields(input: unknown, { name, category, description }: SoundRecipe, kept: SoundOverlay) {
+  const wish = fieldsOf(recipeIn(input));
+  const mark = (of: "favorite" | "archived") =>
+    typeof wish[of] === "boolean" ? wish[of] : kept[of] === true;
+  return {
+    name,
+    category,
+    tags: normalizeTagList("tags" in wish ? wish["tags"] : kept.tags),
+    description,
+    favorite: mark("favorite"),
+    archived: mark("archived"),
+    deleted: false,
+  };
+}
+
 /** The account's finished sounds. */
 export class SoundLibrary {
   readonly #bench: Workbench;
@@ -111,21 +127,8 @@ export class SoundLibrary {
       // Only now: while it rendered, the user may have edited this sound or others.
       return lockSounds(root, async () => {
         const [taxonomy, previous] = await Promise.all([loadTaxonomy(root), readSound(root, id)]);
-        const kept: SoundOverlay = { ...previous, ...overlayOf(taxonomy, id) };
-        const wish = fieldsOf(recipeIn(input));
-        const tags = normalizeTagList("tags" in wish ? wish["tags"] : kept.tags);
-        const recipe: SoundRecipe = { ...cleaned, id, tags };
-        const flag = (name: "favorite" | "archived") =>
-          typeof wish[name] === "boolean" ? wish[name] : kept[name] === true;
-        const shown = {
-          name: recipe.name,
-          category: recipe.category,
-          tags,
-          description: recipe.description,
-          favorite: flag("favorite"),
-          archived: flag("archived"),
-          deleted: false,
-        };
+        const shown = shownFields(input, cleaned, { ...previous, ...overlayOf(taxonomy, id) });
+        const { tags } = shown;
         const record: SoundRecord = {
           id,
           ...shown,
@@ -134,7 +137,7 @@ export class SoundLibrary {
           wavFile,
           oggFile,
           ...(analysis && { analysis }),
-          recipe,
+          recipe: { ...cleaned, id, tags },
         };
         const folder = soundsFolder(root);
         await place.moveTo(folder, wavFile);

@@ -138,61 +138,61 @@ export function clausesOf(prompt: string): readonly string[] {
     .filter((clause) => clause.length >= 2);
 }
 
+function musicByRule(wish: PlanWish, context: ReferenceContext): MusicPlanItem {
+  const prompt = wish.naturalPrompt;
+  const idea = buildRuleBasedMusicSuggestion(context, prompt);
+  const title = firstOf(80, wish.name, idea.title);
+  return {
+    title,
+    name: title,
+    category: wish.category || idea.category || "游戏配乐",
+    instrumental: wish.instrumental,
+    custom: true,
+    style: idea.style,
+    negative_tags: wish.instrumental ? idea.negative_tags : "",
+    prompt: idea.prompt,
+    tags: marked(wish),
+    purpose: prompt || idea.summary,
+  };
+}
+
+/** `styles` says in words what the references look like. */
+function soundByRule(wish: PlanWish, clause: string, styles: string, name: string): SfxPlanItem {
+  const text = `${clause} ${styles}`.toLowerCase();
+  const found = KINDS.find(({ words }) => mentions(text, words));
+  const own = wish.category && wish.category !== "all" ? wish.category : "impact";
+  const core = found?.phrase(text) ?? "high quality studio game sound effect";
+  const style = styleHintEn(styles, "", wish.naturalPrompt);
+  const tail = "clean studio game SFX, no speech, no music";
+  return {
+    name: (wish.countMode === "single" && wish.name) || cut(clause, 28) || name,
+    category: found?.category(text) ?? own,
+    type: mentions(text, LOOPS) ? "loop" : "one-shot",
+    tags: marked(wish),
+    purpose: cut(clause, 120) || "高品质音效生成",
+    prompt: cut([core, style, cut(clause, 120), tail].join(", "), 480),
+  };
+}
+
 /** A plan by rule alone: always there, at once. */
 export function buildHqRulePlan(
   wish: PlanWish,
   contexts: readonly ReferenceContext[],
 ): readonly HqPlanItem[] {
-  const prompt = wish.naturalPrompt.trim();
+  const prompt = wish.naturalPrompt;
+  const primary = contexts[0] ?? {
+    refType: "custom",
+    name: wish.name || cut(prompt, 18) || "高品质音频",
+  };
+  if (wish.kind === "music") return [musicByRule(wish, primary)];
+
   const styles = contexts
     .flatMap((context) =>
       ["artStyle", "artStyleLabel", "name", "description"].map((name) => textOf(context[name])),
     )
     .join(" ");
-  const primary = contexts[0] ?? {
-    refType: "custom",
-    name: wish.name || cut(prompt, 18) || "高品质音频",
-  };
-  const tags = marked(wish);
-
-  if (wish.kind === "music") {
-    const idea = buildRuleBasedMusicSuggestion(primary, prompt);
-    const title = firstOf(80, wish.name, idea.title);
-    return [
-      {
-        title,
-        name: title,
-        category: wish.category || idea.category || "游戏配乐",
-        instrumental: wish.instrumental,
-        custom: true,
-        style: idea.style,
-        negative_tags: wish.instrumental ? idea.negative_tags : "",
-        prompt: idea.prompt,
-        tags,
-        purpose: prompt || idea.summary,
-      },
-    ];
-  }
-
-  const style = styleHintEn(styles, "", prompt);
-  const sound = (clause: string, index: number): SfxPlanItem => {
-    const text = `${clause} ${styles}`.toLowerCase();
-    const found = KINDS.find(({ words }) => mentions(text, words));
-    const own = wish.category && wish.category !== "all" ? wish.category : "impact";
-    const core = found?.phrase(text) ?? "high quality studio game sound effect";
-    const tail = "clean studio game SFX, no speech, no music";
-    return {
-      name:
-        (wish.countMode === "single" && wish.name) ||
-        cut(clause, 28) ||
-        `${textOf(primary["name"])} · 音效 ${index + 1}`,
-      category: found?.category(text) ?? own,
-      type: mentions(text, LOOPS) ? "loop" : "one-shot",
-      tags,
-      purpose: cut(clause, 120) || "高品质音效生成",
-      prompt: cut([core, style, cut(clause, 120), tail].join(", "), 480),
-    };
-  };
+  const sound = (clause: string, index: number) =>
+    soundByRule(wish, clause, styles, `${textOf(primary["name"])} · 音效 ${index + 1}`);
 
   if (wish.countMode === "single") return [sound(prompt || textOf(primary["name"]), 0)];
   const clauses = clausesOf(prompt);

@@ -3,6 +3,7 @@ import path from "node:path";
 import { background } from "../../src/common/background.ts";
 import { errorMessage } from "../../src/common/error-message.ts";
 import { fieldsOf, isFields } from "../../src/common/fields.ts";
+import { fileExists } from "../../src/common/file-exists.ts";
 import { runProcess } from "../../src/common/run-process.ts";
 import { save } from "../../src/common/save.ts";
 import { sha256 } from "../../src/common/sha256.ts";
@@ -52,10 +53,7 @@ export class SoundStudio {
   }
 
   isOpen(): Promise<boolean> {
-    return readFile(this.#bundle).then(
-      () => true,
-      () => false,
-    );
+    return fileExists(this.#bundle);
   }
 
   async order(task: StudioTask): Promise<void> {
@@ -138,11 +136,7 @@ export class SoundStudio {
     const envelope = fieldsOf(JSON.parse(await readFile(this.#bundle, "utf8")));
     const payload = Buffer.from(String(envelope["payload"]), "base64");
     const folder = path.join(this.#folder, `engines-${sha256(payload).slice(0, 16)}`);
-    const isThere = await readFile(path.join(folder, "audio-engine.py")).then(
-      () => true,
-      () => false,
-    );
-    if (isThere) return folder;
+    if (await fileExists(path.join(folder, "audio-engine.py"))) return folder;
     const next = `${folder}.${process.pid}-${Date.now()}`;
     await mkdir(next, { recursive: true });
     for (const [name, file] of Object.entries(

@@ -120,6 +120,8 @@ export class Editor implements contract.Editor {
     });
     document.beginHistory();
     store.draw(); // the stage needs its canvas, and that its size
+    // The keys are the canvas's now: a dialog that closed has given them back to the button that it came from.
+    (globalThis.document.activeElement as HTMLElement | null)?.blur();
     if (!this.#stage) rollUpOnSmallCanvas(this.#page);
     this.#stage ??= makeStage(this.#page);
     this.#stage.setSelectedWidget(null);

@@ -27,8 +27,7 @@ export const advancedSection = (state: PageState, page: Page): TemplateResult =>
     id="wiz-advanced"
     class="more"
     .open=${live(state.advancedOpen)}
-    @toggle=${(event: Event) =>
-      page.store.set({ advancedOpen: (event.currentTarget as HTMLDetailsElement).open })}
+    @toggle=${(event: Event) => openByHand(event.currentTarget as HTMLDetailsElement, page)}
   >
     <summary>
       ${icon("right", "small")}高级设置（可选）：${
@@ -45,6 +44,15 @@ export const advancedSection = (state: PageState, page: Page): TemplateResult =>
         : nothing
     }
   </details>`;
+
+/** Brings into view what a click has opened: it would lie below the dialog's edge. */
+function openByHand(details: HTMLDetailsElement, { store }: Page): void {
+  const { open } = details;
+  if (open === store.state.advancedOpen) return;
+  store.set({ advancedOpen: open });
+  store.draw();
+  if (open) details.scrollIntoView({ behavior: "smooth" });
+}
 
 function referencesView(state: PageState, page: Page): TemplateResult {
   const { sources, mapsUnmentioned } = state;

@@ -205,7 +205,7 @@ export class ConceptFlow {
       }
     if (store.state.wizardOpen) create.closeCreateWizard();
     editor.openEditor(project);
-    toast(message, message.startsWith("✓") ? { ms } : { ms, tone: "good" });
+    toast(message, { ms, tone: "good" });
   }
 
   /**

@@ -74,7 +74,7 @@ function body({ store, editor }: Page, project: UiProject): TemplateResult {
       )}
       ${
         edges.length === 0
-          ? html`<p class="note">
+          ? html`<p class="inline note">
               ${icon("cascade")}当前尚无级联连线。可选中任意按钮并在右侧「级联跳转动作」中绑定或一键新建子页面。
             </p>`
           : nothing

@@ -50,6 +50,7 @@ export class TaskTray {
       refusal: "非法任务条调用",
       answer,
       arrange: (view) => {
+        view.raise(); // a workshop may have opened while the page loaded
         view.push("tasks", latest());
         this.expanded = false;
       },

@@ -58,7 +58,9 @@ export const closeDialog = (event: Event): void =>
 export const dialogOf = (id: string): HTMLDialogElement => document.getElementById(id) as HTMLDialogElement;
 
 /** Where a dialog says what went wrong. */
-export const errorLine = (id: string, errors: Readonly<Record<string, string>>): TemplateResult =>
-  html`<p id=${id} class="field-error" role="alert" ?hidden=${!errors[id]}>
-    ${icon("warn", "small")}<span>${errors[id]}</span>
+export function errorLine(id: string, errors: Readonly<Record<string, string>>): TemplateResult {
+  const error = errors[id] ?? "";
+  return html`<p id=${id} class="field-error" role="alert" ?hidden=${!error}>
+    ${error.startsWith("⚠") ? glyph("⚠", "warn") : icon("warn", "small")}<span>${error.replace(/^⚠/, "")}</span>
   </p>`;
+}

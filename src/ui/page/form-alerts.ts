@@ -26,4 +26,9 @@ export function showAlert(
   toast(message, { ms: 4800 });
 }
 
-export const hideAlert = (store: Store<PageState>, line: AlertLine): void => store.say(line);
+/** Takes both away: what was missing is there. */
+export function hideAlert(store: Store<PageState>, line: AlertLine): void {
+  if (!store.state.errors[line]) return;
+  store.say(line);
+  toast("");
+}

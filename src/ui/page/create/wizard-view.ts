@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
-import { closeButton, closeDialog } from "../../../common/page/dialog-view.ts";
+import { closeButton, closeDialog, errorLine } from "../../../common/page/dialog-view.ts";
 import { fileInput, PICTURES } from "../../../common/page/form-fields.ts";
 import { glyph } from "../../../common/page/icon.ts";
 import { decomposeOptionsView } from "../decompose-options.ts";
@@ -85,10 +85,7 @@ const settingsView = (state: PageState, page: Page): TemplateResult =>
 function settingsFoot({ busy, errors }: PageState, page: Page): TemplateResult {
   const isSubmitting = busy.has(SUBMIT);
   const isBuilding = busy.has(PROTOTYPE);
-  const alert = errors[ALERT] ?? "";
-  return html`<p id=${ALERT} class="field-error" role="alert" ?hidden=${!alert}>
-      ${glyph("⚠", "warn")}<span>${alert.replace(/^⚠/, "")}</span>
-    </p>
+  return html`${errorLine(ALERT, errors)}
     <button class="btn quiet" @click=${closeDialog}>取消</button>
     <button
       id="wiz-upload-concept-btn"

@@ -7,6 +7,7 @@ import { glyph } from "../../../../../common/page/icon.ts";
 import { toast } from "../../../../../common/page/toast.ts";
 import type { UiProject } from "../../../../contract.ts";
 import { resolveLayoutSubpageKind, SUBPAGE_LAYOUT_KIND_BY_ID } from "../../../../model/ui-model.served.ts";
+import { hideAlert } from "../../../form-alerts.ts";
 import { decomposeOptionsView } from "../../../decompose-options.ts";
 import { layoutSummary } from "../../../layout-summary.ts";
 import { layoutThumb } from "../../../layout-thumb.ts";
@@ -89,7 +90,15 @@ function body(page: Page): TemplateResult {
       ${stepHead(1, "名称与入口")}
       <label class="field">
         <span class="label">子页面名称</span>
-        <input id=${NAME} class="input" maxlength="64" @input=${() => inferCategory(page)} />
+        <input
+          id=${NAME}
+          class="input"
+          maxlength="64"
+          @input=${() => {
+            hideAlert(page.store, ALERT);
+            inferCategory(page);
+          }}
+        />
       </label>
       <div class="field">
         <span class="label">链接组件</span>

@@ -35,12 +35,15 @@ const roleBadge = (widget: UiWidget): TemplateResult => {
   return html`<i class="role" title=${name}>${sign}</i>`;
 };
 
-/** A layer by its kind and name, with the page that it opens already. */
+/** A layer by its kind, text and name, with the page that it opens already. */
 function entry({ store }: Page, widget: UiWidget): TemplateResult {
   const { targetPageId } = widget.action;
   const linked = store.state.currentProject?.pages.find(({ id }) => id === targetPageId);
-  return html`${roleBadge(widget)}<span class="cut grow">${formatLinkWidgetDisplayTitle(widget)}</span
-    >${linked ? html`<span class="badge">已链：${linked.name}</span>` : nothing}`;
+  const title = formatLinkWidgetDisplayTitle(widget);
+  return html`${roleBadge(widget)}<span class="cut grow">${title}</span
+    >${
+      widget.name && widget.name !== title ? html`<span class="cut note">${widget.name}</span>` : nothing // several say "+"
+    }${linked ? html`<span class="badge">已链：${linked.name}</span>` : nothing}`;
 }
 
 function menu(page: Page, trigger: UiWidget | undefined): TemplateResult {

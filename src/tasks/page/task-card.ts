@@ -20,6 +20,8 @@ export function buildModalTaskCard(
   const open = store.expandedStepKeys.has(task.key);
   const draft = store.promptDrafts.get(task.key);
   const may = task.actionCapabilities;
+  const said = task.stage === task.error ? "" : task.stage; // below, in red
+  const stage = said || task.stepTitle || "等待处理…";
   return html`<article
     class="task-card"
     data-bucket=${task.bucket}
@@ -36,7 +38,7 @@ export function buildModalTaskCard(
     <div class="task-main">
       <div class="badges">${badges(task, inProjectGroup)}</div>
       <h3 class="cut selectable" title=${task.name}>${cleanSubtaskTitle(task, inProjectGroup)}</h3>
-      <p class="task-stage cut-2 selectable" title=${task.stage}>${task.stage || task.stepTitle || "等待处理…"}</p>
+      <p class="task-stage cut-2 selectable" title=${stage}>${stage}</p>
       <div class="task-progress">
         <progress class="bar" max="100" value=${percent}></progress>
         <button

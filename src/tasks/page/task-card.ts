@@ -61,7 +61,9 @@ export function buildModalTaskCard(
         ? buildDecomposeOptsBar(task, store)
         : nothing
     }
-    ${draft ? redrawEditor(task, draft, store) : nothing} ${footer(task, store, inProjectGroup)}
+    ${
+      draft && task.bucket === "unfinished" ? redrawEditor(task, draft, store) : nothing // else its design is accepted
+    } ${footer(task, store, inProjectGroup)}
   </article>`;
 }
 

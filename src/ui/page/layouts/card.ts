@@ -16,7 +16,7 @@ import { deleteLayout } from "./delete-layout.ts";
 import { isPortrait, type LayoutFacts } from "./facts.ts";
 
 const thumbnails = new Thumbnails<UiProject>(
-  (canvas, layout) => renderLayoutBlueprintCanvas(canvas, layout, { width: 360, height: 202, topInset: 34 }),
+  (canvas, layout) => renderLayoutBlueprintCanvas(canvas, layout, { width: 360, height: 202, topInset: 42 }),
   (canvas, { id }) => (canvas.dataset["layoutThumb"] = id),
 );
 

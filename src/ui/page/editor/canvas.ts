@@ -3,7 +3,7 @@ import type { UiWidget } from "../../contract.ts";
 import { UiStage } from "../../stage/ui-stage.served.ts";
 import type { Page } from "../page.ts";
 import type { CanvasView } from "./state.ts";
-import { placedLayerWindow } from "./layers/layer-window.ts";
+import { placedLayerWindow, rollUpOnSmallCanvas } from "./layers/layer-window.ts";
 import { flashPage } from "./pages/page-tree.ts";
 
 /** Makes the page's one stage. What happens on it goes into the state, and so to the panels. */
@@ -37,6 +37,7 @@ export function makeStage(page: Page): UiStage {
   });
   canvas.addEventListener("wheel", () => store.touch()); // for what shows the zoom
   addEventListener("resize", () => {
+    rollUpOnSmallCanvas(page);
     refit(page);
     store.touch(); // for what floats over the canvas
   });

@@ -122,7 +122,7 @@ export class Editor implements contract.Editor {
     store.draw(); // the stage needs its canvas, and that its size
     // The keys are the canvas's now: a dialog that closed has given them back to the button that it came from.
     (globalThis.document.activeElement as HTMLElement | null)?.blur();
-    if (!this.#stage) rollUpOnSmallCanvas(this.#page);
+    rollUpOnSmallCanvas(this.#page);
     this.#stage ??= makeStage(this.#page);
     this.#stage.setSelectedWidget(null);
     this.#stage.setProject(opened, store.state.activePageId);

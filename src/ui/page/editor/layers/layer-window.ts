@@ -62,8 +62,8 @@ export const toggleLayerWindow = (page: Page): void => {
 export function rollUpOnSmallCanvas(page: Page): void {
   const { w } = page.store.state.layerWindow;
   const isKept = Object.keys(loadJson(KEY)).length > 0;
-  if (!isKept && (document.getElementById("ui-canvas")?.clientWidth ?? 0) < 2.5 * w)
-    change(page, { collapsed: true });
+  const room = document.getElementById("ui-canvas")?.clientWidth;
+  if (room && !isKept) change(page, { collapsed: room < 2.5 * w });
 }
 
 /** The window as it fits on the canvas now, which may be smaller than it was. */

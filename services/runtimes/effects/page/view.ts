@@ -60,9 +60,7 @@ const sidebar = (store: Store, on: Actions) =>
           aria-current=${store.view === view.id ? "page" : nothing}
           @click=${() => store.show({ view: view.id })}
         >
-          ${icon(view.icon)}${view.name}<span class="count"
-            >${view.id === "tasks" ? store.running || nothing : countOf(store, view.id)}</span
-          >
+          ${icon(view.icon)}${view.name}<span class="count">${countOf(store, view.id)}</span>
         </button>`,
     )}
     <div class="foot">

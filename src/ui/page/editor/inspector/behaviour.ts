@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { background } from "../../../../common/background.ts";
 import { glyph } from "../../../../common/page/icon.ts";
 import type { UiProject, UiSoundBinding, UiWidget } from "../../../contract.ts";
+import { EFFECT_TRIGGERS } from "../media/effect-binding.ts";
 import type { SoundSlot } from "../media/state.ts";
 import type { Page } from "../../page.ts";
 import { unseenSign } from "../../signs.ts";
@@ -17,7 +18,7 @@ const ACTIONS: readonly Choice[] = [
   { id: "close_page", name: "关闭当前弹窗 / 返回父页" },
   { id: "back", name: "返回上一页" },
 ];
-const TRANSITIONS: readonly Choice[] = [
+export const TRANSITIONS: readonly Choice[] = [
   { id: "scale-fade", name: "弹润缩放淡入" },
   { id: "slide-right", name: "右侧滑入" },
   { id: "slide-up", name: "底部上浮" },
@@ -90,7 +91,7 @@ export function effectsGroup(page: Page, widget: UiWidget): TemplateResult {
         ({ name, trigger }, index): TemplateResult =>
           html`<div class="row fx">
             ${glyph("✨ ", "spark")}<span class="cut grow" title=${name}>${name}</span
-            ><span class="note">(${trigger})</span>
+            ><span class="note">(${EFFECT_TRIGGERS[trigger]})</span>
             <button class="icon-btn small" title="预览特效" aria-label="预览特效" @click=${() => play(index)}>
               ${glyph("▶", "play")}
             </button>

@@ -2,11 +2,20 @@ import { errorMessage } from "../../../../common/error-message.ts";
 import { fieldsOf } from "../../../../common/fields.ts";
 import { post } from "../../../../common/page/host.ts";
 import { toast } from "../../../../common/page/toast.ts";
+import type { UiEffectBinding } from "../../../contract.ts";
 import { normalizeEffectBinding, normalizeWidget } from "../../../model/ui-model.served.ts";
 import type { EffectSource } from "../../answers.ts";
 import { labelOf } from "../../layer-roles.ts";
 import type { Page } from "../../page.ts";
 import { readFileAsBase64, readFileAsDataUrl } from "../../read-file.ts";
+
+/** When an effect of a layer plays. */
+export const EFFECT_TRIGGERS = {
+  always: "常驻循环",
+  hover: "鼠标悬停",
+  click: "点击爆发",
+  open: "页面打开",
+} as const satisfies Record<UiEffectBinding["trigger"], string>;
 
 /** What a project remembers of an effect that was used in it. */
 function importedEffect(effect: EffectSource, kind: string): EffectSource {

@@ -15,7 +15,7 @@ import { labelOf } from "../../layer-roles.ts";
 import type { Page } from "../../page.ts";
 import type { PageState } from "../../state.ts";
 import { openToolDialog, toolDialogView } from "../tool-dialog.ts";
-import { attachEffectFromPicker, importEffect } from "./effect-binding.ts";
+import { attachEffectFromPicker, EFFECT_TRIGGERS, importEffect } from "./effect-binding.ts";
 import { isShaderEffectAsset, UiEffectCards } from "./effect-cards.ts";
 import {
   FALLBACK_CATEGORIES,
@@ -44,12 +44,7 @@ const TYPES = [
   ["shader", "Shader特效"],
 ] as const;
 const UNITS = { all: "个特效", atlas: "个序列帧特效", shader: "个 Shader 特效" } as const;
-const TRIGGERS = [
-  { id: "always", name: "触发：常驻循环" },
-  { id: "hover", name: "触发：鼠标悬停" },
-  { id: "click", name: "触发：点击爆发" },
-  { id: "open", name: "触发：页面打开" },
-];
+const TRIGGERS = Object.entries(EFFECT_TRIGGERS).map(([id, word]) => ({ id, name: `触发：${word}` }));
 
 const closePicker = () => dialogOf(DIALOG).close();
 

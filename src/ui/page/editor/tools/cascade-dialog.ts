@@ -4,6 +4,7 @@ import { glyph, icon } from "../../../../common/page/icon.ts";
 import type { UiProject } from "../../../contract.ts";
 import { computeCascadeGraph } from "../../../model/ui-model.served.ts";
 import type { Page, View } from "../../page.ts";
+import { TRANSITIONS } from "../inspector/behaviour.ts";
 import { openToolDialog, toolDialogView } from "../tool-dialog.ts";
 
 const DIALOG = "cascade-dialog";
@@ -69,7 +70,9 @@ function body({ store, editor }: Page, project: UiProject): TemplateResult {
             <span class="cut">${nameOf(fromPageId)}</span><span class="badge cut">[${widgetName}]</span
             ><span class="way"
               >${reverse ? glyph("↩", "undo") : glyph("──▶", "arrow")} ${reverse ? "返回" : "打开"}</span
-            ><span class="cut grow">${nameOf(toPageId)}</span><span class="note">${transition}</span>
+            ><span class="cut grow">${nameOf(toPageId)}</span><span class="note"
+              >${TRANSITIONS.find(({ id }) => id === transition)?.name}</span
+            >
           </p>`,
       )}
       ${

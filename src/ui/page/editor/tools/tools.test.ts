@@ -264,7 +264,7 @@ test("a new sub-page hangs on its trigger, whichever way it is made", async () =
 
   await page.click("#open-cascade-btn");
   const link = await page.locator("#cascade-links .row", { hasText: "[背包]" }).textContent();
-  expect(link?.replace(/\s+/g, "")).toBe("主界面[背包]──▶打开背包界面scale-fade");
+  expect(link?.replace(/\s+/g, "")).toBe("主界面[背包]──▶打开背包界面弹润缩放淡入");
   await page.locator(".cascade-pages > button", { hasText: "背包界面" }).click();
   await expect.poll(() => page.locator("#subpage-edit-hud").innerText()).toContain("背包界面（弹窗子页）");
 });

@@ -6,6 +6,7 @@ const KNOWN: readonly (readonly [words: RegExp, text: string])[] = [
   [/EACCES|EPERM|EROFS|permission denied/i, "没有权限读写文件，请检查存储目录后重试"],
   [/EBUSY|ETXTBSY|resource busy/i, "文件正被其他程序使用，请关闭后重试"],
   [/EEXIST|ENOTEMPTY|file already exists/i, "同名文件已经存在，请换一个名称后重试"],
+  [/ENOTDIR|not a directory/i, "路径中有一段是文件而不是目录，请换一个目录后重试"],
   [/ENOENT|no such file/i, "文件或目录不存在，请刷新后重试"],
   [/no supported source|decode audio/i, "音频文件缺失或无法播放，请刷新后重试"],
   [/ETIMEDOUT|timed? ?out/i, "等待超时，没有回应，请稍后重试"],

@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { errorMessage } from "../../../common/error-message.ts";
 import { glyph } from "../../../common/page/icon.ts";
 import { post } from "../../../common/page/host.ts";
+import { moveInMenu } from "../../../common/page/move-in-menu.ts";
 import { toast } from "../../../common/page/toast.ts";
 import type { UiProject } from "../../contract.ts";
 import { mainPageOfLayout } from "../../model/ui-model.served.ts";
@@ -132,7 +133,12 @@ export function saveMenuView(
   const { dirty, busy, playtest } = store.state;
   const save = () => store.during("save-project-btn", () => editor.saveCurrentProject().catch(tellFailure));
   const isPixel = renderStyle === "pixel" || pixelArtConfig.enabled;
-  return html`<div id="canvas-save-fab" class="float-save" ?hidden=${playtest !== undefined}>
+  return html`<div
+    id="canvas-save-fab"
+    class="float-save"
+    ?hidden=${playtest !== undefined}
+    @keydown=${moveInMenu}
+  >
     ${
       isLayout
         ? nothing

@@ -259,9 +259,13 @@ test("an analysis takes over what fits, and all of it can be taken back", async 
 test("a prototype needs neither a brief nor an agent", async () => {
   const page = await openWizard(browser);
   page.answer({ "/api/projects": (project: object) => ({ project: { ...project, id: "ui-new" } }) });
+  await page.keyboard.press("Escape");
+  await page.click("#sidebar-create-btn"); // stays beside the canvas
   await page.click("#wiz-create-only-btn");
   await page.waitForSelector("#ui-canvas");
   await toastSays(page, "已按快速原型模式创建「主城 / 大厅界面」（共 1 页）");
+  await page.keyboard.press("Space"); // the canvas's key
+  expect(await page.locator("dialog[open]").count()).toBe(0);
   expect(page.sent("POST /api/projects")[0]).toMatchObject({
     artStyleLabel: "国风仙侠",
     pages: [{ id: "page_main" }],

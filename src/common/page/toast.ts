@@ -8,8 +8,8 @@ export interface ToastOptions {
 }
 
 const ICONS = { good: "ok", warn: "warn", bad: "warn" } as const;
-/** What a message may begin with. The eye sees the icon. */
-const SIGNS = { good: "✓ ", warn: "⚠ " } as const;
+/** What the sign that a message begins with tells. The eye sees the icon instead, and no emoji. */
+const TOLD: Readonly<Partial<Record<string, "good" | "warn">>> = { "✓ ": "good", "⚠ ": "warn" };
 
 let element: HTMLElement | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -21,9 +21,8 @@ export function toast(message: string, options: ToastOptions = {}): void {
   clearTimeout(timer);
   if (element.matches(":popover-open")) element.hidePopover(); // shown anew, it lies above a dialog opened since
   if (!message) return;
-  const told = (["good", "warn"] as const).find((tone) => message.startsWith(SIGNS[tone]));
-  const sign = told ? SIGNS[told] : "";
-  const { ms = 3200, tone = told } = options;
+  const [sign = ""] = /^(?:✓|\p{Extended_Pictographic})\uFE0F? /u.exec(message) ?? [];
+  const { ms = 3200, tone = TOLD[sign] } = options;
   element.dataset["tone"] = tone ?? "";
   element.showPopover();
   const text = html`<span class="sign">${sign}</span>${message.slice(sign.length)}`;

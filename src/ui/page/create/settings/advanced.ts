@@ -200,7 +200,7 @@ function layoutView(state: PageState, page: Page): TemplateResult {
           class="input"
           maxlength="80"
           autocomplete="off"
-          placeholder="留空则自动命名"
+          placeholder="例如：云隐仙城"
           .value=${live(wiz.name)}
           @input=${(event: Event) => changeWizard(page, { name: (event.target as HTMLInputElement).value })}
         />

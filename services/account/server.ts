@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from "node:net";
 import { background } from "../../src/common/background.ts";
 import { isFields, type Fields } from "../../src/common/fields.ts";
-import { readBody } from "../../src/common/request-body.ts";
+import { readRawBody } from "../../src/common/request-body.ts";
 import { Accounts } from "./accounts.ts";
 import { Captcha } from "./captcha.ts";
 import { Content, Refusal, type Call, type Routes, type Services } from "./http.ts";
@@ -144,7 +144,7 @@ function match(pattern: string, wanted: string): string[] | undefined {
 const LARGEST_BODY = 16 * 1024 * 1024;
 
 async function readFields(request: IncomingMessage, pathname: string): Promise<Fields> {
-  const bytes = await readBody(request, LARGEST_BODY, "请求内容过大").catch((error: Error) => {
+  const bytes = await readRawBody(request, LARGEST_BODY, "请求内容过大").catch((error: Error) => {
     throw new Refusal(413, error.message);
   });
   const body = bytes.toString("utf8");

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from "node:http";
 import { fieldsOf, type Fields } from "../../src/common/fields.ts";
 import { HttpError, type Reply } from "../../src/common/reply.ts";
-import { readJsonBody } from "../../src/common/request-body.ts";
+import { readBodyJSON } from "../../src/common/request-body.ts";
 
 export interface Call {
   /** What stands in the open places of the route. */
@@ -38,7 +38,7 @@ export function router(routes: Routes): (request: IncomingMessage) => Promise<Re
         fields: async () => {
           const empty =
             Number(request.headers["content-length"] ?? 0) === 0 && !request.headers["transfer-encoding"];
-          return empty ? {} : fieldsOf(await readJsonBody(request, LARGEST_BODY, "上传内容过大"));
+          return empty ? {} : fieldsOf(await readBodyJSON(request, LARGEST_BODY, "上传内容过大"));
         },
       });
       if (reply) return reply;

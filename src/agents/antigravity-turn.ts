@@ -5,7 +5,7 @@ import { afterEnd, startProcess } from "../common/child-process.ts";
 import { cutLines } from "../common/lines.ts";
 import { exactText, fieldsOf, firstText, isFields, listOf, type Fields } from "../common/fields.ts";
 import { isInside } from "../common/ordinary-path.ts";
-import { endTree } from "../common/process-tree.ts";
+import { killProcessTree } from "../common/process-tree.ts";
 import type { AgentEvent } from "./contract.ts";
 import type { Launch } from "./launch.ts";
 import { stripAnsi } from "./strip-ansi.ts";
@@ -67,7 +67,7 @@ export class AntigravityTurn {
   /** Ends the program; the turn then ends as interrupted, however the program ends. */
   interrupt(): void {
     this.#interrupted = true;
-    endTree(this.#child);
+    killProcessTree(this.#child);
   }
 
   #readLine(line: string): void {
@@ -133,7 +133,7 @@ export class AntigravityTurn {
     }
     this.#settling ??= setTimeout(() => {
       this.#finish(this.#endingAfterResult("Antigravity 执行失败"));
-      endTree(this.#child);
+      killProcessTree(this.#child);
     }, this.#options.settle).unref();
   }
 

@@ -6,7 +6,7 @@ import { startProcess } from "../common/child-process.ts";
 import { errorMessage } from "../common/error-message.ts";
 import { cutLines } from "../common/lines.ts";
 import { exactText, fieldsOf, firstText, isFields } from "../common/fields.ts";
-import { endTree } from "../common/process-tree.ts";
+import { killProcessTree } from "../common/process-tree.ts";
 import { discover } from "./codex-program.ts";
 import { connectWithRetry } from "./connect-with-retry.ts";
 import type { AgentAccount, AgentBridge, AgentEvent, AgentReply, AgentResult } from "./contract.ts";
@@ -123,7 +123,7 @@ export class Codex implements AgentBridge {
     this.#turnWait?.reject(error);
     this.#turnWait = undefined;
     if (!child) return;
-    endTree(child);
+    killProcessTree(child);
     this.#tell("bridge/disconnected", { message: error.message });
   }
 

@@ -6,7 +6,7 @@ import { fieldsOf, isFields, textOf } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { isInside, ordinary } from "../common/ordinary-path.ts";
 import { HttpError, type Reply } from "../common/reply.ts";
-import { readBody } from "../common/request-body.ts";
+import { readRawBody } from "../common/request-body.ts";
 import {
   type Asked,
   jsonBody,
@@ -223,7 +223,7 @@ async function saveSound({ host, root, body }: Handling & { readonly body: unkno
 /** Reads a file as it is, or in base64 inside a document that names it. */
 async function uploadedSound(request: IncomingMessage) {
   if (!/application\/json/i.test(request.headers["content-type"] ?? ""))
-    return { filename: "", buffer: await readBody(request, LARGEST_UPLOAD, "上传文件超过 50MB 限制") };
+    return { filename: "", buffer: await readRawBody(request, LARGEST_UPLOAD, "上传文件超过 50MB 限制") };
   const { filename, dataBase64 } = fieldsOf(await upTo(70 * MIB)(request));
   const base64 = textOf(dataBase64).replace(/^data:[^,]*;base64,/i, "");
   return { filename: textOf(filename), buffer: Buffer.from(base64, "base64") };

@@ -2,7 +2,7 @@ import type { IncomingMessage } from "node:http";
 
 /** Reads a request's whole body; past `limit` bytes it fails with `tooLarge` at once and drops the rest as it comes,
  * so that the sender still gets its answer. */
-export function readBody(request: IncomingMessage, limit: number, tooLarge: string): Promise<Buffer> {
+export function readRawBody(request: IncomingMessage, limit: number, tooLarge: string): Promise<Buffer> {
   return new Promise((resolve, reject) => {
     const pieces: Buffer[] = [];
     let length = 0;
@@ -21,10 +21,10 @@ export function readBody(request: IncomingMessage, limit: number, tooLarge: stri
 }
 
 /** The same for a JSON document; an empty or malformed body fails with the parser's message. */
-export async function readJsonBody(
+export async function readBodyJSON(
   request: IncomingMessage,
   limit: number,
   tooLarge: string,
 ): Promise<unknown> {
-  return JSON.parse((await readBody(request, limit, tooLarge)).toString("utf8"));
+  return JSON.parse((await readRawBody(request, limit, tooLarge)).toString("utf8"));
 }

@@ -5,7 +5,7 @@ import path from "node:path";
 import { Readable } from "node:stream";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { HttpError, type Reply } from "../common/reply.ts";
-import { readJsonBody } from "../common/request-body.ts";
+import { readBodyJSON } from "../common/request-body.ts";
 import { eventually } from "../common/testing/eventually.ts";
 import { LoopbackHost, type HostSession } from "./loopback-host.ts";
 
@@ -35,7 +35,7 @@ class PracticeHost extends LoopbackHost {
         if (session.signal.aborted) throw new HttpError(403, "closed");
         return { json: { owner: session.owner } };
       case "/echo":
-        return { json: await readJsonBody(request, 1000, "内容过大"), status: 201 };
+        return { json: await readBodyJSON(request, 1000, "内容过大"), status: 201 };
       case "/sound":
         return { type: "audio/wav", file: path.join(this.folder, "sound.wav"), ranges: true };
       case "/folder":

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from "node:http";
 import { isFields } from "../common/fields.ts";
 import type { Reply } from "../common/reply.ts";
-import { readJsonBody } from "../common/request-body.ts";
+import { readBodyJSON } from "../common/request-body.ts";
 
 export const KIB = 1024;
 export const MIB = 1024 * KIB;
@@ -57,13 +57,13 @@ export const remove = withBody("DELETE");
 export const jsonBody =
   (limit: number, tooLarge: string): ReadBody<unknown> =>
   (request) =>
-    readJsonBody(request, limit, tooLarge);
+    readBodyJSON(request, limit, tooLarge);
 
 /** A JSON document that may be missing: a body that is none, or too large, reads as an empty one. */
 export const optionalJsonBody =
   (limit: number): ReadBody<unknown> =>
   async (request) => {
-    const found = await readJsonBody(request, limit, "").catch(() => undefined);
+    const found = await readBodyJSON(request, limit, "").catch(() => undefined);
     return isFields(found) ? found : {};
   };
 

@@ -2,7 +2,7 @@ import type { IncomingMessage } from "node:http";
 import { LoopbackServer } from "../common/loopback-server.ts";
 import { fieldsOf, textOf, type Fields } from "../common/fields.ts";
 import type { Reply } from "../common/reply.ts";
-import { readBody } from "../common/request-body.ts";
+import { readRawBody } from "../common/request-body.ts";
 
 const LONGEST_BODY = 2 * 1024 * 1024;
 const tooLarge = "客户端请求过大";
@@ -31,7 +31,7 @@ export async function openTemplateGateway(
 
 async function readCall(request: IncomingMessage): Promise<{ method: string; params: Fields }> {
   // The limit counts characters, of which one can take three bytes.
-  const text = (await readBody(request, 3 * LONGEST_BODY, tooLarge)).toString("utf8");
+  const text = (await readRawBody(request, 3 * LONGEST_BODY, tooLarge)).toString("utf8");
   if (text.length > LONGEST_BODY) throw new Error(tooLarge);
   const body = fieldsOf(JSON.parse(text));
   return { method: textOf(body["method"]), params: fieldsOf(body["params"]) };

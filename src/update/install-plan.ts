@@ -9,7 +9,7 @@ import { CLIENT_ARCHIVE, CLIENT_EXECUTABLE, type FileTable, RUN_SCRIPT } from ".
 import { missingIs } from "../common/error-message.ts";
 import { fieldsOf, textOf } from "../common/fields.ts";
 import { isInside, ordinaryFolder } from "../common/ordinary-path.ts";
-import { endTree, isRunning } from "../common/process-tree.ts";
+import { killProcessTree, isRunning } from "../common/process-tree.ts";
 import { isRelativeName } from "../common/relative-name.ts";
 import { save } from "../common/save.ts";
 import type { Channel } from "./contract.ts";
@@ -156,7 +156,7 @@ export async function launch(prepared: PreparedInstall): Promise<void> {
     try {
       await isReady(child, path.join(directory, PROGRESS_FILE), logFile);
     } catch (error) {
-      endTree(child, 0);
+      killProcessTree(child, 0);
       throw error;
     }
     child.unref();

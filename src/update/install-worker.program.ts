@@ -16,7 +16,7 @@ import { errorMessage, missingIs } from "../common/error-message.ts";
 import { fieldsOf } from "../common/fields.ts";
 import { ordinary, readOrdinary, samePlace } from "../common/ordinary-path.ts";
 import { parseJson } from "../common/parse-json.ts";
-import { endTree, isRunning } from "../common/process-tree.ts";
+import { killProcessTree, isRunning } from "../common/process-tree.ts";
 import { isRelativeName } from "../common/relative-name.ts";
 import { save } from "../common/save.ts";
 import { hashFile } from "../common/sha256.ts";
@@ -154,7 +154,7 @@ async function stopStarted(client: ChildProcess | undefined): Promise<void> {
   if (client?.pid === undefined || client.exitCode !== null || client.signalCode !== null) return;
   client.ref(); // until it has gone, there may be nothing else to wait for
   const end = once(client, "exit", { signal: AbortSignal.timeout(5000) });
-  endTree(client, 0);
+  killProcessTree(client, 0);
   await end.catch(() => client.unref()); // bringing back its files waits for what it still holds
 }
 

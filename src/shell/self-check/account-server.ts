@@ -2,7 +2,7 @@ import path from "node:path";
 import { fieldsOf } from "../../common/fields.ts";
 import { LoopbackServer } from "../../common/loopback-server.ts";
 import type { Reply } from "../../common/reply.ts";
-import { readJsonBody } from "../../common/request-body.ts";
+import { readBodyJSON } from "../../common/request-body.ts";
 
 /** What the self-check signs in with. Nobody else ever meets this server. */
 export const TEST_PASSWORD = "MockPassWrd_80967";
@@ -48,7 +48,7 @@ export function openTestAccountServer(published: string): Promise<LoopbackServer
     async answer(request) {
       const target = request.url ?? "";
       if (!Object.hasOwn(answers, target)) return page;
-      return answers[target]?.(() => readJsonBody(request, 4096, "请求内容过大")) ?? page;
+      return answers[target]?.(() => readBodyJSON(request, 4096, "请求内容过大")) ?? page;
     },
   });
 }

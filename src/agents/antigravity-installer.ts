@@ -35,6 +35,7 @@ export interface AntigravityInstallerOptions {
 }
 
 const INSTALL_TIMEOUT_MS = 300_000;
+const MAX_LOG_CHARS = 16_000;
 const INITIAL: AntigravityInstallState = {
   target: "antigravity",
   phase: "idle",
@@ -53,7 +54,7 @@ export class AntigravityInstaller {
 
   constructor(options: AntigravityInstallerOptions = {}) {
     this.#options = options;
-    this.#state = new PublishedState(INITIAL, { logLength: 16_000, onState: options.onState });
+    this.#state = new PublishedState(INITIAL, { logLength: MAX_LOG_CHARS, onState: options.onState });
   }
 
   get state(): AntigravityInstallState {
@@ -70,7 +71,7 @@ export class AntigravityInstaller {
     const run = new AbortController();
     this.#run = run;
     try {
-      await this.#install(run.signal);
+      await this.#runInstall(run.signal);
     } finally {
       this.#run = undefined;
     }
@@ -102,24 +103,24 @@ export class AntigravityInstaller {
   }
 
   #showCancelled(): AntigravityInstallState {
-    return this.#state.change({
+    return this.#state.publish({
       phase: "cancelled",
       canCancel: false,
       message: "已取消安装 Antigravity CLI。",
     });
   }
 
-  async #install(signal: AbortSignal): Promise<void> {
-    this.#state.change({ ...INITIAL, phase: "checking", message: "正在检查本机 Antigravity CLI 环境…" });
+  async #runInstall(signal: AbortSignal): Promise<void> {
+    this.#state.publish({ ...INITIAL, phase: "checking", message: "正在检查本机 Antigravity CLI 环境…" });
     const present = await this.#discover();
     if (present) {
       const { executable } = present;
       const message = "已检测到本机 Antigravity CLI，正在重新连接…";
-      this.#state.change({ ...INITIAL, phase: "done", message, executable });
+      this.#state.publish({ ...INITIAL, phase: "done", message, executable });
       return;
     }
     const { source = SCRIPT.source } = this.#options;
-    this.#state.change({
+    this.#state.publish({
       ...INITIAL,
       phase: "installing",
       canCancel: true,
@@ -131,7 +132,7 @@ export class AntigravityInstaller {
         env: this.#options.env ?? process.env,
         signal,
         timeoutMs: this.#options.timeoutMs ?? INSTALL_TIMEOUT_MS,
-        onOutput: (text) => this.#state.log(text),
+        onOutput: (text) => this.#state.appendLog(text),
         source,
       });
       signal.throwIfAborted();
@@ -139,11 +140,11 @@ export class AntigravityInstaller {
       if (signal.aborted) this.#showCancelled();
       else {
         const message = errorMessage(error, "安装 Antigravity CLI 失败");
-        this.#state.change({ phase: "error", canCancel: false, message });
+        this.#state.publish({ phase: "error", canCancel: false, message });
       }
       return;
     }
-    this.#state.change({
+    this.#state.publish({
       phase: "verifying",
       canCancel: false,
       message: "安装完成，正在验证本机 Antigravity CLI…",
@@ -151,9 +152,9 @@ export class AntigravityInstaller {
     const installed = await this.#discover();
     if (installed) {
       const { executable } = installed;
-      this.#state.change({ phase: "done", executable, message: "Antigravity CLI 安装成功！正在尝试连接…" });
+      this.#state.publish({ phase: "done", executable, message: "Antigravity CLI 安装成功！正在尝试连接…" });
     } else
-      this.#state.change({
+      this.#state.publish({
         phase: "error",
         message: "安装脚本已执行完成，但未在默认目录检测到 agy.exe。请检查下方日志或设置 AGY_BIN 后重试。",
       });

@@ -31,12 +31,12 @@ export class AntigravityTurn {
   readonly #options: TurnOptions;
   readonly #child: ChildProcess;
   readonly #messageId = randomUUID();
-  readonly #text: string[] = [];
+  readonly #messageText: string[] = [];
   readonly #tools = new Map<string, Fields>();
   #interrupted = false;
   #finished = false;
-  #result: "success" | "error" | undefined;
-  #settling: NodeJS.Timeout | undefined;
+  #resultStatus: "success" | "error" | undefined;
+  #resultTimer: NodeJS.Timeout | undefined;
   #lastError = "";
   #stderr = "";
 
@@ -46,7 +46,7 @@ export class AntigravityTurn {
     const child = startProcess(command, args, { ...spawning, cwd: options.cwd });
     this.#child = child;
     const lines = cutLines((line) => {
-      if (!this.#finished && line.trim()) this.#readLine(line.trim());
+      if (!this.#finished && line.trim()) this.#handleStreamLine(line.trim());
     });
     child.stdout.setEncoding("utf8").on("data", (piece: string) => lines.push(piece));
     child.stderr.setEncoding("utf8").on("data", (piece: string) => this.#hear(piece));
@@ -70,13 +70,13 @@ export class AntigravityTurn {
     killProcessTree(this.#child);
   }
 
-  #readLine(line: string): void {
+  #handleStreamLine(line: string): void {
     let message: unknown;
     try {
       message = JSON.parse(line);
     } catch {
-      const text = this.#text.length > 0 ? `\n${line}` : line;
-      this.#text.push(text);
+      const text = this.#messageText.length > 0 ? `\n${line}` : line;
+      this.#messageText.push(text);
       return this.#tellText(`${line}\n`);
     }
     if (!isFields(message)) return;
@@ -90,7 +90,7 @@ export class AntigravityTurn {
   #readStep(step: Fields): void {
     const delta = exactText(step["text_delta"]);
     if (step["step_type"] === "agent_response" && delta) {
-      this.#text.push(delta);
+      this.#messageText.push(delta);
       this.#tellText(delta);
     }
     if (step["step_type"] === "tool") this.#readTool(step);
@@ -120,18 +120,18 @@ export class AntigravityTurn {
   }
 
   #readResult(result: Fields): void {
-    this.#result = exactText(result["status"])?.toUpperCase() === "SUCCESS" ? "success" : "error";
+    this.#resultStatus = exactText(result["status"])?.toUpperCase() === "SUCCESS" ? "success" : "error";
     const response = exactText(result["response"]);
-    if (this.#result === "success" && this.#text.length === 0 && response) {
-      this.#text.push(response);
+    if (this.#resultStatus === "success" && this.#messageText.length === 0 && response) {
+      this.#messageText.push(response);
       this.#tellText(response);
     }
-    if (this.#result === "error") {
+    if (this.#resultStatus === "error") {
       const { error } = result;
       const said = firstText(error, fieldsOf(error)["message"]);
       this.#fail(said || extractStderrError(this.#stderr) || "Antigravity 执行失败");
     }
-    this.#settling ??= setTimeout(() => {
+    this.#resultTimer ??= setTimeout(() => {
       this.#finish(this.#endingAfterResult("Antigravity 执行失败"));
       killProcessTree(this.#child);
     }, this.#options.settle).unref();
@@ -139,15 +139,15 @@ export class AntigravityTurn {
 
   #endingAfterResult(otherwise: string): Ending {
     if (this.#interrupted) return { status: "interrupted" };
-    if (this.#result === "success") return { status: "completed" };
+    if (this.#resultStatus === "success") return { status: "completed" };
     return { status: "failed", message: this.#reason(otherwise) };
   }
 
   #endingAfterExit(code: number | null, signal: string | null): Ending {
     if (this.#interrupted) return { status: "interrupted" };
-    if (this.#result === "error")
+    if (this.#resultStatus === "error")
       return { status: "failed", message: this.#reason("Antigravity 制作未完成") };
-    if (code === 0 || this.#result === "success") return { status: "completed" };
+    if (code === 0 || this.#resultStatus === "success") return { status: "completed" };
     return { status: "failed", message: this.#reason(`Antigravity 进程退出 (${code ?? signal})`) };
   }
 
@@ -158,9 +158,9 @@ export class AntigravityTurn {
   #finish(ending: Ending): void {
     if (this.#finished) return;
     this.#finished = true;
-    clearTimeout(this.#settling);
+    clearTimeout(this.#resultTimer);
     this.#options.onEnd();
-    const text = this.#text.join("");
+    const text = this.#messageText.join("");
     if (text)
       this.#tell("item/completed", {
         turnId: this.id,

@@ -63,7 +63,7 @@ export class LocalCodex implements AgentConnection {
   /** Raised by every `close`: what began before it may change nothing any more. */
   #epoch = 0;
   /** One change of the connection at a time, in the order asked for. */
-  readonly #turns = new KeyLock<"connection">();
+  readonly #queue = new KeyLock<"connection">();
   #owner: string | null = null;
   #state: LocalCodexState;
 
@@ -101,14 +101,14 @@ export class LocalCodex implements AgentConnection {
   /** Connects the owner's agent or looks whether it still stands. A failure is in the state that this answers. */
   refresh(owner: string, reconnect = false, provider?: string): Promise<LocalCodexState> {
     const epoch = this.#epoch;
-    return this.#turns.run("connection", () => this.#refreshQueued(owner, epoch, reconnect, provider));
+    return this.#queue.run("connection", () => this.#refreshQueued(owner, epoch, reconnect, provider));
   }
 
   /** Keeps the provider as the owner's choice and connects to it. */
   async selectProvider(owner: string, provider: string): Promise<LocalCodexState> {
     const known = this.#known(provider);
     const epoch = this.#epoch;
-    return this.#turns.run("connection", async () => {
+    return this.#queue.run("connection", async () => {
       this.#check(epoch);
       await this.#loadPreferences();
       await this.#keep(owner, { ...this.#preferences.get(owner), provider: known });
@@ -121,7 +121,7 @@ export class LocalCodex implements AgentConnection {
   async select(owner: string, { provider, model, effort }: AgentChoice): Promise<LocalCodexState> {
     if (provider && provider !== this.#provider) return this.selectProvider(owner, provider);
     const epoch = this.#epoch;
-    return this.#turns.run("connection", async () => {
+    return this.#queue.run("connection", async () => {
       this.#check(epoch);
       const name = this.#providerName();
       if (!this.#state.connected) throw new Error(`请先连接本机 ${name}`);

@@ -25,7 +25,7 @@ export class PublishedState<State extends { readonly log: string }> {
     return { ...this.#state };
   }
 
-  change(changes: Partial<State>): State {
+  publish(changes: Partial<State>): State {
     this.#state = { ...this.#state, ...changes };
     clearTimeout(this.#timer);
     this.#timer = undefined;
@@ -34,15 +34,15 @@ export class PublishedState<State extends { readonly log: string }> {
   }
 
   /** For what changes many times a second. */
-  changeSoon(changes: Partial<State>): void {
+  publishSoon(changes: Partial<State>): void {
     this.#state = { ...this.#state, ...changes };
-    this.#timer ??= setTimeout(() => this.change({}), PAUSE).unref();
+    this.#timer ??= setTimeout(() => this.publish({}), PAUSE).unref();
   }
 
   /** Adds what a program printed to the log. */
-  log(text: string): void {
+  appendLog(text: string): void {
     const plain = stripAnsi(text);
     if (plain)
-      this.changeSoon({ log: (this.#state.log + plain).slice(-this.#options.logLength) } as Partial<State>);
+      this.publishSoon({ log: (this.#state.log + plain).slice(-this.#options.logLength) } as Partial<State>);
   }
 }

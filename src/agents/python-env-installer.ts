@@ -59,6 +59,7 @@ const PIP_INDEX_MIRRORS: readonly PipMirror[] = [
   { name: "官方 PyPI 源", url: "https://pypi.org/simple" },
 ];
 const CMD_TIMEOUT_MS = 420_000;
+const MAX_LOG_CHARS = 18_000;
 const RUNTIME = `Python ${PYTHON_EMBED_VERSION} 运行包`;
 const BOOTSTRAP = "pip 引导脚本";
 
@@ -90,7 +91,7 @@ export class PythonEnvInstaller {
         items: NOTHING_FOUND.items,
         canCancel: false,
       },
-      { logLength: 18_000, onState: options.onState },
+      { logLength: MAX_LOG_CHARS, onState: options.onState },
     );
   }
 
@@ -109,7 +110,7 @@ export class PythonEnvInstaller {
   }
 
   readonly #checking = singleFlight(async () => {
-    this.#state.change({
+    this.#state.publish({
       phase: "checking",
       canCancel: false,
       message: "正在检测本机 Python 与音频计算依赖…",
@@ -117,7 +118,7 @@ export class PythonEnvInstaller {
     const found = await this.#discover();
     if (this.#run) return this.state; // an installation has begun meanwhile and owns the state
     if (found.ready && found.managed) background("Completing extras", this.#completeExtras(found.executable));
-    return this.#state.change({
+    return this.#state.publish({
       ...found,
       phase: found.ready ? "done" : "missing",
       canCancel: false,
@@ -132,7 +133,7 @@ export class PythonEnvInstaller {
     this.#run = run;
     this.#extras?.abort();
     try {
-      await this.#install(run.signal);
+      await this.#runInstall(run.signal);
     } finally {
       this.#run = undefined;
     }
@@ -154,15 +155,15 @@ export class PythonEnvInstaller {
   }
 
   #showCancelled(): PythonEnvState {
-    return this.#state.change({
+    return this.#state.publish({
       phase: "cancelled",
       canCancel: false,
       message: "已取消安装环境依赖，可随时在底部状态栏点击重新安装。",
     });
   }
 
-  async #install(signal: AbortSignal): Promise<void> {
-    this.#state.change({
+  async #runInstall(signal: AbortSignal): Promise<void> {
+    this.#state.publish({
       phase: "checking",
       canCancel: false,
       message: "正在检测当前 Python 环境…",
@@ -171,7 +172,7 @@ export class PythonEnvInstaller {
     const found = await this.#discover();
     if (found.ready) {
       const message = `环境依赖已就绪（Python ${found.version}），无需重复安装。`;
-      this.#state.change({ ...found, phase: "done", message });
+      this.#state.publish({ ...found, phase: "done", message });
       return;
     }
     const temporary = path.join(this.#options.dataDir ?? tmpdir(), "python-install-tmp");
@@ -181,18 +182,18 @@ export class PythonEnvInstaller {
         ? await this.#preparePip(found, temporary, signal)
         : await this.#installManaged(found, temporary, signal);
       const missing = found.missingPackages.length > 0 ? found.missingPackages : REQUIRED_PACKAGES;
-      await this.#installPackages(target, missing, signal, (mirror) => {
+      await this.#installPackagesWithMirrors(target, missing, signal, (mirror) => {
         const message = `正在安装 ${missing.join("、")}（${mirror.name}）…`;
-        this.#state.change({ message });
+        this.#state.publish({ message });
       });
       await this.#verify(target);
     } catch (error) {
       if (signal.aborted) this.#showCancelled();
       else {
         const reason = errorMessage(error, "安装 Python 运行环境失败，请检查网络后重试。");
-        this.#state.log(`\n[错误] ${reason}\n`);
+        this.#state.appendLog(`\n[错误] ${reason}\n`);
         const message = failureText(reason, "安装 Python 运行环境失败");
-        this.#state.change({ phase: "error", canCancel: false, message });
+        this.#state.publish({ phase: "error", canCancel: false, message });
       }
     } finally {
       await rm(temporary, { recursive: true, force: true }).catch(() => {}); // a virus scanner may hold it
@@ -200,7 +201,7 @@ export class PythonEnvInstaller {
   }
 
   async #verify(target: Target): Promise<void> {
-    this.#state.change({
+    this.#state.publish({
       phase: "verifying",
       canCancel: false,
       message: "安装完成，正在验证 Python 与音频计算库…",
@@ -208,11 +209,11 @@ export class PythonEnvInstaller {
     const found = await this.#discover(target.python);
     if (!found.ready) {
       const message = "安装流程已执行完成，但依赖验证仍未通过，请查看下方日志后重试。";
-      this.#state.change({ ...found, phase: "error", message });
+      this.#state.publish({ ...found, phase: "error", message });
       return;
     }
     const message = `Python ${found.version} 及音频计算依赖安装成功！音频工坊已可立即使用。`;
-    this.#state.change({ ...found, phase: "done", message });
+    this.#state.publish({ ...found, phase: "done", message });
     background("Installing extras", this.#addExtras({ python: found.executable, managed: found.managed }));
   }
 
@@ -223,7 +224,7 @@ export class PythonEnvInstaller {
     this.#extras = extras;
     try {
       const packages = target.managed ? ["pillow", "imageio-ffmpeg"] : ["pillow"];
-      await this.#installPackages(target, packages, extras.signal, () => {});
+      await this.#installPackagesWithMirrors(target, packages, extras.signal, () => {});
     } catch (error) {
       if (!extras.signal.aborted) throw error;
     } finally {
@@ -245,7 +246,7 @@ export class PythonEnvInstaller {
     const { dataDir, python = installSources.python, getPip = installSources.getPip } = this.#options;
     const folder = managedPythonDir(dataDir);
     const staging = `${folder}-staging`;
-    this.#state.change({
+    this.#state.publish({
       ...found,
       phase: "installing",
       canCancel: true,
@@ -253,11 +254,11 @@ export class PythonEnvInstaller {
       log: `[1/4] 准备在客户端独立目录安装 Python ${PYTHON_EMBED_VERSION}（无需管理员权限）\n目标目录：${folder}\n`,
     });
     const archive = path.join(temporary, `python-${PYTHON_EMBED_VERSION}-embed-amd64.zip`);
-    await this.#download(RUNTIME, python, archive, signal);
+    await this.#downloadWithFallback(RUNTIME, python, archive, signal);
     signal.throwIfAborted();
 
-    this.#state.log("[2/4] 正在解压运行包并启用扩展包加载…\n");
-    this.#state.change({ message: `正在解压 ${RUNTIME}…` });
+    this.#state.appendLog("[2/4] 正在解压运行包并启用扩展包加载…\n");
+    this.#state.publish({ message: `正在解压 ${RUNTIME}…` });
     await rm(staging, { recursive: true, force: true }).catch(() => {});
     await mkdir(staging, { recursive: true });
     await (this.#options.extractZip ?? this.#extractZip)(archive, staging, signal);
@@ -265,15 +266,15 @@ export class PythonEnvInstaller {
     await rm(folder, { recursive: true, force: true }).catch(() => {});
     await retryBusy(() => rename(staging, folder));
 
-    this.#state.log("[3/4] 正在安装 pip 包管理器…\n");
-    this.#state.change({ message: `正在下载 ${BOOTSTRAP}…` });
+    this.#state.appendLog("[3/4] 正在安装 pip 包管理器…\n");
+    this.#state.publish({ message: `正在下载 ${BOOTSTRAP}…` });
     const script = path.join(temporary, "get-pip.py");
-    await this.#download(BOOTSTRAP, getPip, script, signal);
+    await this.#downloadWithFallback(BOOTSTRAP, getPip, script, signal);
     const target = { python: managedPythonExe(dataDir), managed: true };
     await this.#firstThatWorks(this.#mirrors, "pip 安装失败", signal, ({ url }) =>
       this.#python(target, "安装 pip", [script, "--no-warn-script-location", "-i", url], signal),
     );
-    this.#state.log("[4/4] 正在安装音频计算依赖（numpy、scipy）…\n");
+    this.#state.appendLog("[4/4] 正在安装音频计算依赖（numpy、scipy）…\n");
     return target;
   }
 
@@ -281,7 +282,7 @@ export class PythonEnvInstaller {
   async #preparePip(found: PythonDiscovery, temporary: string, signal: AbortSignal): Promise<Target> {
     const { version, executable, managed, missingPackages } = found;
     const target = { python: executable, managed };
-    this.#state.change({
+    this.#state.publish({
       ...found,
       phase: "installing",
       canCancel: true,
@@ -298,15 +299,20 @@ export class PythonEnvInstaller {
       }
     };
     if (await works("检测 pip", "-m", "pip", "--version")) return target;
-    this.#state.log("当前 Python 未安装 pip，尝试自动引导 pip…\n");
+    this.#state.appendLog("当前 Python 未安装 pip，尝试自动引导 pip…\n");
     if (await works("引导 pip", "-m", "ensurepip", "--upgrade")) return target;
     const script = path.join(temporary, "get-pip.py");
-    await this.#download(BOOTSTRAP, this.#options.getPip ?? installSources.getPip, script, signal);
+    await this.#downloadWithFallback(
+      BOOTSTRAP,
+      this.#options.getPip ?? installSources.getPip,
+      script,
+      signal,
+    );
     await this.#child("安装 pip", executable, [script, "--no-warn-script-location"], signal);
     return target;
   }
 
-  async #installPackages(
+  async #installPackagesWithMirrors(
     target: Target,
     packages: readonly string[],
     signal: AbortSignal,
@@ -341,26 +347,31 @@ export class PythonEnvInstaller {
         return await attempt(way);
       } catch (error) {
         signal.throwIfAborted();
-        this.#state.log(`  [回退] ${errorMessage(error)}\n`);
+        this.#state.appendLog(`  [回退] ${errorMessage(error)}\n`);
         last = error;
       }
     }
     throw last;
   }
 
-  async #download(label: string, source: Source, file: string, signal: AbortSignal): Promise<void> {
+  async #downloadWithFallback(
+    label: string,
+    source: Source,
+    file: string,
+    signal: AbortSignal,
+  ): Promise<void> {
     const { downloadFile = defaultDownloadFile } = this.#options;
     let reason = "";
     for (const url of source.urls) {
       signal.throwIfAborted();
-      this.#state.log(`> 下载 ${label}: ${url}\n`);
+      this.#state.appendLog(`> 下载 ${label}: ${url}\n`);
       let told = -Infinity;
       const onProgress = (received: number, total: number) => {
         if (performance.now() - told < 250) return;
         told = performance.now();
         const share = Math.min(100, Math.round((received / total) * 100));
         const detail = total > 0 ? ` / ${formatBytes(total)} (${share}%)` : "";
-        this.#state.changeSoon({ message: `正在下载 ${label}… ${formatBytes(received)}${detail}` });
+        this.#state.publishSoon({ message: `正在下载 ${label}… ${formatBytes(received)}${detail}` });
       };
       try {
         await downloadFile(url, file, { signal, onProgress });
@@ -368,7 +379,7 @@ export class PythonEnvInstaller {
       } catch (error) {
         signal.throwIfAborted();
         reason = errorMessage(error, "");
-        this.#state.log(`  [回退] 下载失败（${reason}），尝试下一个镜像源…\n`);
+        this.#state.appendLog(`  [回退] 下载失败（${reason}），尝试下一个镜像源…\n`);
       }
     }
     throw new Error(`下载 ${label} 失败：${reason || "网络连接异常"}`);
@@ -383,7 +394,7 @@ export class PythonEnvInstaller {
   };
 
   async #python(target: Target, label: string, args: readonly string[], signal: AbortSignal): Promise<void> {
-    this.#state.log(`> "${target.python}" ${args.join(" ")}\n`);
+    this.#state.appendLog(`> "${target.python}" ${args.join(" ")}\n`);
     await this.#child(label, target.python, args, signal, inUtf8(this.#env));
   }
 
@@ -400,7 +411,7 @@ export class PythonEnvInstaller {
       env,
       signal,
       timeoutMs: this.#options.timeoutMs ?? CMD_TIMEOUT_MS,
-      onOutput: (text) => this.#state.log(text),
+      onOutput: (text) => this.#state.appendLog(text),
       run: this.#options.spawnProcess,
       failures: {
         start: (reason) => `${label}启动失败：${reason}`,

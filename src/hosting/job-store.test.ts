@@ -47,7 +47,7 @@ async function drawings() {
     owner: "ann",
     root,
     createdAt: `2027-01-0${number}`,
-    resumeStage: "drawing",
+    _resumeStage: "drawing",
   });
   const stored = async (id: string) =>
     JSON.parse(await readFile(path.join(root, "jobs", id, "job.json"), "utf8")) as object;
@@ -57,21 +57,21 @@ async function drawings() {
 test("a job that needs no slot runs at once; one that waits is cut off by a stop", async () => {
   const { root, store, job, stored } = await drawings();
   const [first, second] = [job(1), job(2)];
-  await store.enter(first);
-  background("waiting", store.enter(second, "waiting"));
+  await store.awaitExecutionSlot(first);
+  background("waiting", store.awaitExecutionSlot(second, "waiting"));
   expect([first.status, second.status, store.activeCount]).toEqual(["running", "queued", 1]);
   expect((await store.list(root)).map(({ id }) => id)).toEqual(["job-2", "job-1"]);
 
   await store.interrupt();
   expect(await stored("job-2")).toMatchObject({ status: "interrupted", stage: "cut off" });
-  await expect(store.enter({ ...job(3), owner: "bob" })).rejects.toThrow("制作任务已取消");
+  await expect(store.awaitExecutionSlot({ ...job(3), owner: "bob" })).rejects.toThrow("制作任务已取消");
   expect(store.isBusy).toBe(false);
 });
 
 test("the file ends as the last write has it, and a removed job never comes back", async () => {
   const { root, store, job, stored } = await drawings();
   const drawn = job(1);
-  await store.enter(drawn);
+  await store.awaitExecutionSlot(drawn);
   drawn.note = "first";
   const writes = [store.persist(drawn)];
   drawn.note = "last";

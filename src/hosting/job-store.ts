@@ -34,8 +34,8 @@ export interface HeldJob {
   stage?: string;
   /** Place from 1 in the wait for a slot, else 0. */
   queuePosition?: number;
-  /** The stage shown once a waiting job has its slot. */
-  readonly resumeStage: string;
+  /** The stage shown once a waiting job has its slot; never written down. */
+  readonly _resumeStage: string;
 }
 
 /** What is special about one workshop's jobs. */
@@ -162,7 +162,7 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
 
   /** Holds a job and gives it a slot or a place in the queue; one without a stage for its wait needs no slot. The job
    * can be shown at once; the answer comes when it may run, or fails when it was withdrawn. */
-  async enter(job: Job, waitingStage?: string): Promise<void> {
+  async awaitExecutionSlot(job: Job, waitingStage?: string): Promise<void> {
     const { serves, slotGate } = this.#options;
     const hold = (status: string, stage: string) => {
       Object.assign(job, { status, stage, queuePosition: 0 });
@@ -188,7 +188,7 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
         check: () => {
           if (job.status !== "queued" || !serves(job.owner)) throw new Error("制作任务已取消");
         },
-        enter: () => hold(this.#kind.entered, job.resumeStage),
+        enter: () => hold(this.#kind.entered, job._resumeStage),
       },
     );
     this.change(job, {});

@@ -15,7 +15,7 @@ const MAKER = ".made-by";
 /** The private folder from which a host runs its account's scripts. */
 export class ScriptFolder {
   readonly #system: string;
-  #folder: Promise<string> | undefined;
+  #ephemeralDir: Promise<string> | undefined;
   /** Shared, so that nobody runs a script that another call has half written. */
   readonly #writes = new Flights<string, void>();
   readonly #stagings = new RunningWork();
@@ -46,7 +46,7 @@ export class ScriptFolder {
 
   async remove(): Promise<void> {
     await this.#stagings.ended();
-    const folder = await this.#folder?.catch(() => undefined);
+    const folder = await this.#ephemeralDir?.catch(() => undefined);
     if (!folder) return;
     // Of a folder that became a link only the link goes.
     await rm(folder, { recursive: true, force: true, maxRetries: 3 }).catch(() => undefined);
@@ -54,15 +54,15 @@ export class ScriptFolder {
 
   /** The folder, made anew when another program has removed it. */
   async #open(): Promise<string> {
-    const known = this.#folder;
+    const known = this.#ephemeralDir;
     const folder = await known?.catch(() => undefined); // one that couldn't be made is tried again
     if (folder) {
       const found = await lstat(folder).catch(missingIs(undefined));
       if (found?.isSymbolicLink()) throw new Error("临时核心运行目录无效");
       if (found) return folder;
     }
-    if (this.#folder === known) this.#folder = this.#make();
-    return this.#folder as Promise<string>;
+    if (this.#ephemeralDir === known) this.#ephemeralDir = this.#make();
+    return this.#ephemeralDir as Promise<string>;
   }
 
   async #make(): Promise<string> {

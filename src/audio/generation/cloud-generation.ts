@@ -109,7 +109,7 @@ export class CloudGeneration {
   async executeHqServerJob(job: LiveJob, waitingStage: string): Promise<void> {
     const { jobs, onCompleted } = this.#options;
     try {
-      const entered = jobs.enter(job, waitingStage);
+      const entered = jobs.awaitExecutionSlot(job, waitingStage);
       await Promise.all([entered, mkdir(jobFolder(job), { recursive: true })]);
       if (!jobs.isInFlight(job)) return;
       const { apimartTaskId: id } = job;
@@ -298,7 +298,7 @@ export class CloudGeneration {
       provider: "apimart",
       queuePosition: 0,
       error: "",
-      resumeStage: "正在续查云端高品质任务并下载…",
+      _resumeStage: "正在续查云端高品质任务并下载…",
     };
     this.#launch(job, "并行任务已满（5/5），排队等待续查…");
     return publicAiJob(job);

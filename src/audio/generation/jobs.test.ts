@@ -151,7 +151,7 @@ test("a cancel reaches a turn that the agent has not confirmed yet", async () =>
   await eventually(() => expect(agent.of("thread/unsubscribe")).toEqual([{ threadId }]));
   expect(agent.of("turn/interrupt")).toEqual([{ threadId, turnId: `turn-of-${threadId}` }]);
   agent.end(threadId);
-  expect(host.aiJobs.aiJobs.get(id)?.status).toBe("cancelled");
+  expect(host.aiJobs.jobs.get(id)?.status).toBe("cancelled");
 });
 
 /** A gate with one place. */

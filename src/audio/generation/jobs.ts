@@ -47,10 +47,6 @@ export class AudioJobs extends JobStore<LiveJob, AudioJobRecord> {
     super(AUDIO_JOBS, options);
   }
 
-  get aiJobs(): ReadonlyMap<string, LiveJob> {
-    return this.jobs;
-  }
-
   async listAiJobs(root: string, owner?: string): Promise<readonly AudioJobView[]> {
     return (await this.list(root, owner)).map(publicAiJob);
   }
@@ -93,10 +89,10 @@ export class AudioJobs extends JobStore<LiveJob, AudioJobRecord> {
 }
 
 /** A new job's own members. */
-export const newJob = (root: string, owner: string, resumeStage: string) => ({
+export const newJob = (root: string, owner: string, _resumeStage: string) => ({
   id: randomUUID(),
   owner,
   root,
-  resumeStage,
+  _resumeStage,
   createdAt: Date.now(),
 });

@@ -158,7 +158,7 @@ export class LocalGeneration {
     const { jobs, onCompleted } = this.#options;
     let reply: string;
     try {
-      await jobs.enter(job, QUEUED);
+      await jobs.awaitExecutionSlot(job, QUEUED);
       reply = await design();
     } catch (error) {
       if (!(error instanceof Unfinished)) jobs.fail(job, error, otherwise, "未完成");

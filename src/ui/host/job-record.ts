@@ -16,7 +16,7 @@ export interface LiveJob extends UiJob, HeldJob {
   status: UiJob["status"];
   stage: string;
   queuePosition: number;
-  resumeStage: string;
+  _resumeStage: string;
 }
 
 /** What `job.json` holds, in the order that people read it. */

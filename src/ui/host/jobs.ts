@@ -127,7 +127,7 @@ export class Jobs implements UiJobs {
           createdAt: time,
           owner: account.owner,
           root: account.root,
-          resumeStage: stage,
+          _resumeStage: stage,
         };
     return this.#launch(account, job, resumed ? `已从断点续跑：${stage}` : stage, spec.needsSlot, frame);
   }
@@ -160,9 +160,9 @@ export class Jobs implements UiJobs {
 
   #launch(account: UiAccount, job: LiveJob, stage: string, needsSlot = true, frame: RunFrame): UiJobView {
     job.cancelled = false;
-    job.resumeStage = stage;
+    job._resumeStage = stage;
     const run = this.#newRun(account, job);
-    const end = this.#work(run, frame, this.#store.enter(job, needsSlot ? QUEUED : undefined));
+    const end = this.#work(run, frame, this.#store.awaitExecutionSlot(job, needsSlot ? QUEUED : undefined));
     this.#working.set(run, end);
     background(job.name, end);
     return publicJob(job);
@@ -257,7 +257,7 @@ export class Jobs implements UiJobs {
       meta,
       owner,
       root,
-      resumeStage: "",
+      _resumeStage: "",
     };
     this.#texts.set(job, texts);
     this.#store.jobs.set(id, job);

@@ -203,7 +203,7 @@ async function candidateTrack({ host, root, query }: Handling, id: string, index
 }
 
 async function referenceImage({ host }: Handling, key: string): Promise<Reply> {
-  const file = host.references.images.find(key);
+  const file = host.references.crossRefAssets.find(key);
   if (!file || !(await fileExists(file))) throw new HttpError(404, "参考图不存在");
   const real = await ordinary(file, LINKED);
   return { type: contentType(real), file: real };

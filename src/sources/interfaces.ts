@@ -4,7 +4,7 @@ import { fieldsOf, firstText, listOf, textOf, type Fields } from "../common/fiel
 import { ordinary } from "../common/workshop-files.ts";
 import type { WorkshopSources } from "../hosting/contract.ts";
 import { latestFirst, namesOf, plainFiles, Projects } from "./documents.ts";
-import { addressOf, fileAt, firstExisting, isFolderId, isPicture } from "./pictures.ts";
+import { addressOf, fileAt, firstExisting, CROSS_ID_RE, isPicture } from "./pictures.ts";
 
 export type InterfaceRecord = Omit<ReturnType<typeof interfaceOf>, "addresses"> & {
   /** The file of its picture, if it has one. */
@@ -29,7 +29,9 @@ export class InterfaceSource {
           });
           const picture =
             (await firstExisting(named)) ??
-            (isFolderId(project.id) ? await screenOf(path.join(assets, project.id, "screens")) : undefined);
+            (CROSS_ID_RE.test(project.id)
+              ? await screenOf(path.join(assets, project.id, "screens"))
+              : undefined);
           return { ...project, picture };
         }),
       ),

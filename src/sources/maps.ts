@@ -7,7 +7,7 @@ import { ordinary } from "../common/workshop-files.ts";
 import type { WorkshopSources } from "../hosting/contract.ts";
 import type { MapFacts } from "./contract.ts";
 import { latestFirst, namesOf, plainFiles, Projects } from "./documents.ts";
-import { addressOf, fileAt, firstExisting, isFolderId, isPicture } from "./pictures.ts";
+import { addressOf, fileAt, firstExisting, CROSS_ID_RE, isPicture } from "./pictures.ts";
 
 export interface MapRecord extends MapFacts {
   /** The file of its picture, if it has one. */
@@ -32,8 +32,8 @@ export class MapSource {
           const assets = path.join(root, "assets", map.id);
           const picture =
             (await firstExisting(addresses.flatMap((one) => placesOf(one, { root, templates, assets })))) ??
-            (isFolderId(map.id) ? await anyPicture(assets) : undefined) ??
-            (isFolderId(template)
+            (CROSS_ID_RE.test(map.id) ? await anyPicture(assets) : undefined) ??
+            (CROSS_ID_RE.test(template)
               ? await firstExisting(
                   templates.flatMap((folder) =>
                     TEMPLATE_PICTURES.map((name) => path.join(folder, template, name)),

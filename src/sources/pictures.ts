@@ -7,8 +7,8 @@ import { sha256 } from "../common/sha256.ts";
 
 export const isPicture = (name: string): boolean => /\.(png|webp|jpe?g)$/i.test(name);
 
-/** Whether an id of another workshop may go into a path. */
-export const isFolderId = (id: string): boolean => /^(?!\.{1,2}$)[\w.-]{1,120}$/.test(id);
+/** What an id of another workshop looks like that may go into a path. */
+export const CROSS_ID_RE = /^(?!\.{1,2}$)[\w.-]{1,120}$/;
 
 export async function firstExisting(files: readonly string[]): Promise<string | undefined> {
   for (const file of files) if (await fileExists(file)) return file;

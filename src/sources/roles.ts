@@ -5,7 +5,7 @@ import { fieldsOf, firstText, listOf, textOf } from "../common/fields.ts";
 import { ordinary } from "../common/workshop-files.ts";
 import type { WorkshopSources } from "../hosting/contract.ts";
 import { Documents, latestFirst } from "./documents.ts";
-import { firstExisting, isFolderId } from "./pictures.ts";
+import { firstExisting, CROSS_ID_RE } from "./pictures.ts";
 
 export interface RoleDescription {
   readonly id: string;
@@ -44,7 +44,8 @@ export class RoleSource {
     const roles = await Promise.all(
       folders
         .filter(
-          (entry) => entry.isDirectory() && isFolderId(entry.name) && !archived?.has(`jobs/${entry.name}`),
+          (entry) =>
+            entry.isDirectory() && CROSS_ID_RE.test(entry.name) && !archived?.has(`jobs/${entry.name}`),
         )
         .map(({ name: id }) => this.#describe(path.join(root, id), id)),
     );

@@ -7,7 +7,7 @@ import { firstOf, randomHex } from "../values.ts";
 export type CloudCall = (method: string, payload?: unknown) => Promise<unknown>;
 
 /** An order as the service has it now. What its answer lacks is empty. */
-export interface CloudTask {
+export interface HqTaskSnapshot {
   /** The account server's number for it. */
   readonly id: string;
   /** The maker's own number, once it has one. */
@@ -55,7 +55,7 @@ export class AudioCloud {
   }
 
   /** Has one task made for each item. */
-  async order(kind: "music" | "sfx", items: readonly Fields[]): Promise<readonly CloudTask[]> {
+  async order(kind: "music" | "sfx", items: readonly Fields[]): Promise<readonly HqTaskSnapshot[]> {
     const answer = await this.#call?.("hqGenerate", {
       kind,
       operation_id: `op_${Date.now().toString(36)}_${randomHex(8)}`,
@@ -66,7 +66,7 @@ export class AudioCloud {
     return tasks;
   }
 
-  async task(taskId: string | undefined): Promise<CloudTask> {
+  async task(taskId: string | undefined): Promise<HqTaskSnapshot> {
     const answer = await this.#call?.("hqTask", { taskId });
     if (!isFields(answer)) throw new Error("服务端未返回任务状态");
     return taskOf(isFields(answer["task"]) ? answer["task"] : answer, "processing");
@@ -83,7 +83,7 @@ export class AudioCloud {
   }
 }
 
-function taskOf(task: Fields, status: string): CloudTask {
+function taskOf(task: Fields, status: string): HqTaskSnapshot {
   return {
     id: textOf(task["id"]),
     apimartTaskId: textOf(task["apimart_task_id"]),

@@ -45,7 +45,7 @@ interface SaveBgmOptions {
 export class MusicLibrary {
   readonly #bench: Workbench;
   readonly #records = new FileFacts(recordIn);
-  readonly #builds = new Flights<string, void>();
+  readonly #bgmInitPromises = new Flights<string, void>();
 
   constructor(bench: Workbench) {
     this.#bench = bench;
@@ -244,7 +244,7 @@ export class MusicLibrary {
   /** Renders the built-in pieces that an account lacks or has from an older version of the core. */
   ensureBuiltinBgm(root: string): Promise<void> {
     const place = path.resolve(root);
-    return this.#builds.share(place, () => this.#bench.unfinished.track(this.#build(place)));
+    return this.#bgmInitPromises.share(place, () => this.#bench.unfinished.track(this.#build(place)));
   }
 
   async #build(root: string): Promise<void> {

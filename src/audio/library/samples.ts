@@ -21,7 +21,7 @@ export class Samples {
   readonly #engines: AudioEngines;
   readonly #unfinished: RunningWork;
   /** Read once: the shipped library doesn't change while the client runs. */
-  #shipped: readonly SampleEntry[] | undefined;
+  #cachedCc0: readonly SampleEntry[] | undefined;
 
   constructor(libraryRoot: string, engines: AudioEngines, unfinished: RunningWork) {
     this.#libraryRoot = libraryRoot;
@@ -30,9 +30,9 @@ export class Samples {
   }
 
   async loadCc0Samples(): Promise<readonly SampleEntry[]> {
-    if (this.#shipped) return this.#shipped;
+    if (this.#cachedCc0) return this.#cachedCc0;
     const found = await readIndex(this.#libraryRoot, "cc0");
-    if (found) this.#shipped = found;
+    if (found) this.#cachedCc0 = found;
     return found ?? [];
   }
 

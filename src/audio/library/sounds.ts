@@ -78,7 +78,7 @@ export class SoundLibrary {
   readonly #bench: Workbench;
   readonly #records = new FileFacts(recordIn);
   readonly #showcaseRecords = new FileFacts(recordIn);
-  readonly #showcase = new Flights<string, readonly SoundRecord[]>();
+  readonly #showcasePromises = new Flights<string, readonly SoundRecord[]>();
 
   constructor(bench: Workbench) {
     this.#bench = bench;
@@ -254,7 +254,7 @@ export class SoundLibrary {
   /** Renders the built-in sounds that an account lacks or has from an older version. */
   ensureBuiltinShowcase(root: string): Promise<readonly SoundRecord[]> {
     const place = path.resolve(root);
-    return this.#showcase.share(place, () => this.#bench.unfinished.track(this.#makeShowcase(place)));
+    return this.#showcasePromises.share(place, () => this.#bench.unfinished.track(this.#makeShowcase(place)));
   }
 
   async #makeShowcase(root: string): Promise<readonly SoundRecord[]> {

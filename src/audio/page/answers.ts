@@ -45,7 +45,7 @@ export interface Taxonomy {
   readonly tags: readonly string[];
 }
 
-export interface HqStatus {
+export interface HqServiceStatus {
   readonly available: boolean;
   readonly enabled: boolean;
   readonly configured: boolean;
@@ -61,7 +61,7 @@ export interface Bootstrap extends Taxonomy {
   readonly rooms: readonly Named[];
   readonly masterPresets?: Readonly<Record<string, MasterPreset>>;
   readonly aiStatus?: AiStatus;
-  readonly hqStatus?: Partial<HqStatus>;
+  readonly hqStatus?: Partial<HqServiceStatus>;
 }
 
 export interface Rendering {

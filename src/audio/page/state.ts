@@ -13,7 +13,7 @@ import type {
   AudioJob,
   Category,
   CrossRefCatalog,
-  HqStatus,
+  HqServiceStatus,
   MasteringReport,
   MasteringSource,
   MasterPreset,
@@ -62,7 +62,7 @@ export interface SelectedRef {
 }
 
 export interface HqState {
-  readonly status: HqStatus;
+  readonly status: HqServiceStatus;
   readonly kind: HqKind;
   readonly refTab: RefTab;
   readonly refSearch: string;

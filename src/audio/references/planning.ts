@@ -157,7 +157,7 @@ function musicByRule(wish: PlanWish, context: ReferenceContext): MusicPlanItem {
 }
 
 /** `styles` says in words what the references look like. */
-function soundByRule(wish: PlanWish, clause: string, styles: string, name: string): SfxPlanItem {
+function translateClauseToSfx(wish: PlanWish, clause: string, styles: string, name: string): SfxPlanItem {
   const text = `${clause} ${styles}`.toLowerCase();
   const found = KINDS.find(({ words }) => mentions(text, words));
   const own = wish.category && wish.category !== "all" ? wish.category : "impact";
@@ -192,7 +192,7 @@ export function buildHqRulePlan(
     )
     .join(" ");
   const sound = (clause: string, index: number) =>
-    soundByRule(wish, clause, styles, `${textOf(primary["name"])} · 音效 ${index + 1}`);
+    translateClauseToSfx(wish, clause, styles, `${textOf(primary["name"])} · 音效 ${index + 1}`);
 
   if (wish.countMode === "single") return [sound(prompt || textOf(primary["name"]), 0)];
   const clauses = clausesOf(prompt);

@@ -61,9 +61,9 @@ const SCREENS: Readonly<Record<string, string>> = {
 export class References {
   readonly #sources: (owner: string) => WorkshopSources;
   /** The pictures that the page may see. */
-  readonly images = new PictureKeys();
+  readonly crossRefAssets = new PictureKeys();
   /** By type and id, as of the last listing. */
-  #index: ReadonlyMap<string, CrossRefEntry> = new Map();
+  #crossRefIndex: ReadonlyMap<string, CrossRefEntry> = new Map();
   readonly #interfaces = new InterfaceSource();
   readonly #maps = new MapSource();
   readonly #skills = new SkillSource();
@@ -74,8 +74,8 @@ export class References {
   }
 
   clear(): void {
-    this.#index = new Map();
-    this.images.clear();
+    this.#crossRefIndex = new Map();
+    this.crossRefAssets.clear();
   }
 
   /** The entries of the last listing, or of a new one when that lacks any of them. */
@@ -84,8 +84,8 @@ export class References {
     works: readonly { readonly refType: string; readonly id: string }[],
   ): Promise<readonly (CrossRefEntry | undefined)[]> {
     const keys = works.map(({ refType, id }) => `${refType}:${id}`);
-    if (keys.some((key) => !this.#index.has(key))) await this.listCrossRefCatalog(owner);
-    return keys.map((key) => this.#index.get(key));
+    if (keys.some((key) => !this.#crossRefIndex.has(key))) await this.listCrossRefCatalog(owner);
+    return keys.map((key) => this.#crossRefIndex.get(key));
   }
 
   async listCrossRefCatalog(owner: string): Promise<CrossRefCatalog> {
@@ -117,7 +117,7 @@ export class References {
     ]);
     const action = skills.map(skillEntry);
     const all = [...ui, ...map, ...action, ...people];
-    this.#index = new Map(all.map((entry) => [`${entry.meta.refType}:${entry.meta.id}`, entry]));
+    this.#crossRefIndex = new Map(all.map((entry) => [`${entry.meta.refType}:${entry.meta.id}`, entry]));
     const items = (entries: readonly CrossRefEntry[]) => entries.map(({ meta }) => meta);
     return {
       ok: true,
@@ -136,7 +136,7 @@ export class References {
 
   /** Answers the address under which the page gets a picture; empty when it is none, or lies elsewhere. */
   async registerCrossRefAsset(file: string | undefined, folders: readonly string[]): Promise<string> {
-    const key = await this.images.add(file, folders);
+    const key = await this.crossRefAssets.add(file, folders);
     return key ? `/api/cross-ref/asset/${key}` : "";
   }
 }

@@ -4,7 +4,7 @@ import { field, textIn } from "../../../common/page/form-fields.ts";
 import { api, post } from "../../../common/page/host.ts";
 import { isTooLarge, readClipboardImageFiles, readPicture } from "../../../common/page/pictures.ts";
 import { toast } from "../../../common/page/toast.ts";
-import type { AudioJob, CrossRefCatalog, HqStatus, PlannedItem, Reference } from "../answers.ts";
+import type { AudioJob, CrossRefCatalog, HqServiceStatus, PlannedItem, Reference } from "../answers.ts";
 import type { Jobs } from "../jobs/jobs.ts";
 import type { HqKind, HqState, SelectedRef } from "../state.ts";
 import type { PageStore } from "../store.ts";
@@ -32,7 +32,7 @@ export class HighQuality {
 
   // ---- whether the service is there
 
-  takeHqStatus(status: Partial<HqStatus> | undefined): void {
+  takeHqStatus(status: Partial<HqServiceStatus> | undefined): void {
     if (status) this.#showStatus(status);
     else this.refreshHqStatus();
   }
@@ -44,7 +44,7 @@ export class HighQuality {
       available: false,
       unavailable_reason: errorMessage(error, "无法连接服务器"),
     });
-    const asked = api<Partial<HqStatus>>("/api/hq/status")
+    const asked = api<Partial<HqServiceStatus>>("/api/hq/status")
       .catch(failed)
       .then((status) => {
         this.#asking = false;
@@ -53,7 +53,7 @@ export class HighQuality {
     background("cloud status", asked);
   }
 
-  #showStatus(status: Partial<HqStatus>): void {
+  #showStatus(status: Partial<HqServiceStatus>): void {
     const { hq } = this.#store.state;
     this.#store.setHq({ status: { ...hq.status, ...status } });
     if (!this.#store.state.hq.status.available) this.#store.set({ createQuality: "normal" });

@@ -6,7 +6,7 @@ import { telling } from "../../../common/page/telling.ts";
 import { toast } from "../../../common/page/toast.ts";
 import { keepUnchanged } from "../../../common/page/unchanged.ts";
 import type { AiStatus, ListedBgm, ListedSound, SoundOverlay } from "../../contract.ts";
-import type { AudioJob, Bootstrap, Category, HqStatus } from "../answers.ts";
+import type { AudioJob, Bootstrap, Category, HqServiceStatus } from "../answers.ts";
 import type { View } from "../state.ts";
 import type { PageStore } from "../store.ts";
 import { offeredFilters } from "./library-lists.ts";
@@ -18,7 +18,7 @@ export interface LibraryNeeds {
   readonly expectJobs: () => (jobs: readonly AudioJob[]) => readonly AudioJob[];
   readonly announce: (completed: readonly AudioJob[]) => void;
   /** Takes what is known of the cloud service, or asks for it. */
-  readonly takeHqStatus: (status: Partial<HqStatus> | undefined) => void;
+  readonly takeHqStatus: (status: Partial<HqServiceStatus> | undefined) => void;
 }
 
 /** What the account has: sounds, music and samples, and what can be done with each in a gallery. */

@@ -34,7 +34,7 @@ export class HttpError extends Error {
 /** A failure as the page shows it: its text, with its own status or 400. */
 export const failureReply = (error: unknown): Reply => ({
   status: error instanceof HttpError ? error.status : 400,
-  json: { error: error instanceof HttpError ? error.message : failureText(error) },
+  json: { error: error instanceof HttpError ? error.message : failureText(error, "请求失败") },
 });
 
 export async function sendReply(

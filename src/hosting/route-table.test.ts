@@ -47,7 +47,7 @@ test("the first row that fits and has an answer takes the request", async () => 
   for (const [method, address, body, status, answer] of [
     ["GET", "things/%E5%89%91%2F1", undefined, 200, { owner: "ann", name: "剑/1" }],
     ["GET", "things/none?v=2", undefined, 200, { later: "2" }],
-    ["GET", "things/%E5", undefined, 400, { error: "操作失败：URI malformed" }],
+    ["GET", "things/%E5", undefined, 400, { error: "请求失败：URI malformed" }],
     ["GET", "things", undefined, 404, { error: "no such route" }],
     ["POST", "things", `{"a":1}`, 201, { a: 1 }],
     ["POST", "things", `"${"x".repeat(20)}"`, 400, { error: "内容过大" }],

@@ -197,6 +197,24 @@ test("sounds are listened to on their picture and bound below it, several in a r
   await expect.poll(toast).toBe("已清除 页面「主界面」 · 关闭页面时 的音效");
 });
 
+test("a sound that takes long to import goes to what it was chosen for", async () => {
+  await open();
+  await page.click("[data-layer=bag]");
+  await page.click("[data-left-tab=media]");
+  await page.click("#media-import-sfx-btn");
+  const late = page.hold(`${PROJECT}/import-audio`);
+  const file = { name: "叮.wav", mimeType: "audio/wav", buffer: Buffer.from("sound") };
+  await page.setInputFiles("#import-audio-file-input", file);
+  await late.asked;
+  await page.selectOption("#audio-target-select", "__page__");
+  await late.answer({ sound: sound("impsfx-1", "叮") });
+  await expect.poll(toast).toBe("已设为 部件「背包」「点击部件时」音效：叮");
+  await page.keyboard.press("Escape");
+  const made = await saved();
+  expect(layerIn(made, "bag")?.sounds.click).toMatchObject({ soundId: "impsfx-1" });
+  expect(made.pages[0]?.sounds.open).toBeNull();
+});
+
 test("a project follows a map's art as far as it knows it, and shows the map", async () => {
   await open();
   await page.click("#toggle-map-bg-btn"); // there is none yet

@@ -9,7 +9,7 @@ import type { SoundSource } from "../../answers.ts";
 import type { Page } from "../../page.ts";
 import { readFileAsDataUrl } from "../../read-file.ts";
 import { importFile } from "./effect-binding.ts";
-import type { SoundSlot } from "./state.ts";
+import type { MediaState, SoundSlot } from "./state.ts";
 
 /** Each event with its name in full and in short. */
 export const SLOTS: Readonly<Record<SoundSlot, readonly [full: string, short: string]>> = {
@@ -33,10 +33,14 @@ export interface AudioDialogTarget {
   readonly current: UiSoundBinding | undefined;
 }
 
-/** A layer that has gone leaves the page as the target. */
-export function getAudioDialogTarget({ store, document }: Page): AudioDialogTarget {
-  const { audioBindTarget, audioBindSlot } = store.state;
-  const page = document.getActivePage();
+export const getAudioDialogTarget = ({ store, document }: Page): AudioDialogTarget =>
+  targetOn(document.getActivePage(), store.state);
+
+/** A layer that has gone leaves its page as the target. */
+function targetOn(
+  page: UiPage | undefined,
+  { audioBindTarget, audioBindSlot }: Pick<MediaState, "audioBindTarget" | "audioBindSlot">,
+): AudioDialogTarget {
   const widget = page?.widgets.find((one) => keyOf(one) === audioBindTarget);
   const label = (text: string) => cut(text.trim(), 14);
   if (widget) {
@@ -74,9 +78,14 @@ function setSound({ page, widget, slot }: AudioDialogTarget, sound: UiSoundBindi
 }
 
 export function bindSoundFromPicker(page: Page, sound: SoundSource): void {
-  const { store, document, editor } = page;
-  const { currentProject: project, selectedWidgetId } = store.state;
   const target = getAudioDialogTarget(page);
+  bindSound(page, sound, target);
+  if (target.widget && target.widget.id !== page.store.state.selectedWidgetId)
+    page.editor.selectWidget(target.widget.id);
+}
+
+function bindSound({ store, document, editor }: Page, sound: SoundSource, target: AudioDialogTarget): void {
+  const { currentProject: project } = store.state;
   const { id, name, url = "", source = "", category, duration, waveform = [] } = sound;
   const kind = sound.kind === "builtin" ? "builtin" : "file";
   const binding = normalizeSoundBinding({ soundId: id, name, url, kind, volume: 0.78, pitch: 1 });
@@ -93,7 +102,6 @@ export function bindSoundFromPicker(page: Page, sound: SoundSource): void {
       waveform,
     });
   setSound(target, binding);
-  if (target.widget && target.widget.id !== selectedWidgetId) editor.selectWidget(target.widget.id);
   toast(`已设为 ${target.targetLabel}「${target.eventFull}」音效：${name}`, { tone: "good" });
   background("play a sound", editor.soundPlayer.playBinding(binding));
   document.commitEdit();
@@ -108,7 +116,10 @@ export function clearCurrentAudioBinding(page: Page): void {
 }
 
 export async function importSound(page: Page, file: File | undefined): Promise<void> {
-  const projectId = page.store.state.currentProject?.id;
+  const { store, document } = page;
+  const { state: chosen } = store;
+  const projectId = chosen.currentProject?.id;
+  const pageId = document.getActivePage()?.id;
   if (!file || !projectId) return;
   try {
     const { sound } = await importFile<{ sound: SoundSource }>(projectId, "audio", {
@@ -116,7 +127,10 @@ export async function importSound(page: Page, file: File | undefined): Promise<v
       filename: file.name,
       dataUrl: await readFileAsDataUrl(file),
     });
-    if (page.store.state.currentProject?.id === projectId) bindSoundFromPicker(page, sound);
+    const { currentProject } = store.state;
+    if (currentProject?.id !== projectId) return; // its file lies with the other project
+    const shown = currentProject.pages.find(({ id }) => id === pageId);
+    bindSound(page, sound, targetOn(shown, chosen)); // another target may be chosen by now
   } catch (error) {
     toast(`导入本地音效失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
   }

@@ -1,16 +1,18 @@
 import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
-import type { UiAssets, UiSources } from "./contract.ts";
+import type { UiAssets, UiDocuments, UiSources } from "./contract.ts";
 import { isValidId, safeRelativePath, WRONG_PROJECT } from "./paths.ts";
 
 /** One account's pictures, fonts, sounds and effects: a folder for each project. */
 export class Assets implements UiAssets {
   readonly #root: string;
   readonly #sources: UiSources;
+  readonly #documents: UiDocuments;
 
-  constructor(root: string, sources: UiSources) {
+  constructor(root: string, sources: UiSources, documents: UiDocuments) {
     this.#root = root;
     this.#sources = sources;
+    this.#documents = documents;
   }
 
   projectAssetDir(projectId: string): string {
@@ -25,8 +27,10 @@ export class Assets implements UiAssets {
   ): Promise<{ readonly diskPath: string; readonly url: string }> {
     const clean = safeRelativePath(name);
     const diskPath = path.join(this.projectAssetDir(projectId), clean);
-    await mkdir(path.dirname(diskPath), { recursive: true });
-    await writeFile(diskPath, bytes);
+    await this.#documents.writeFor("projects", projectId, async () => {
+      await mkdir(path.dirname(diskPath), { recursive: true });
+      await writeFile(diskPath, bytes);
+    });
     return { diskPath, url: `/api/ui-assets/${projectId}/${clean}?v=${Date.now()}` };
   }
 

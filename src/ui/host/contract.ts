@@ -7,6 +7,9 @@ import type { EffectPacket } from "../../sources/contract.ts";
 import type { UiJob, UiJobKind, UiJobView, UiPage, UiProject } from "../contract.ts";
 import type { MapAnswer } from "./source-maps.ts";
 
+/** Where an account's documents lie. */
+export type Shelf = "projects" | "templates" | "layouts";
+
 /**
  * One account's files, from a start of the host to its stop. A job keeps the account that it was made in, so a body
  * that outlives the stop works in its own folder and never sees the account that is served next.
@@ -40,6 +43,10 @@ export interface UiDocuments {
    * above may be called. Never wait for an agent or a tool in it: read again after them instead.
    */
   lockProject<T>(projectId: string, work: () => Promise<T>): Promise<T>;
+  /** The same for what a document's save or one of its files writes: fails once the document was deleted. */
+  writeFor<T>(shelf: Shelf, id: string, write: () => Promise<T>): Promise<T>;
+  /** Lets a project be made once more that was deleted: its user goes on with its design. */
+  allowAnew(projectId: string): void;
   /** Built-in layouts first, then the account's own; nothing for "free", an unknown or a missing id. */
   readLayout(id: string): Promise<UiProject | undefined>;
 }

@@ -4,7 +4,7 @@ import { missingIs } from "../../common/error-message.ts";
 import { fieldsOf, textOf } from "../../common/fields.ts";
 import { fileExists } from "../../common/file-exists.ts";
 import { disposeLocalEntry } from "../../hosting/dispose-entry.ts";
-import type { Documents, Shelf } from "./documents.ts";
+import type { Documents } from "./documents.ts";
 import { isValidId, REFUSALS, WRONG_PROJECT } from "./paths.ts";
 import { changePrefs, type UiLibraryPrefs, withId, withoutId } from "./prefs.ts";
 
@@ -91,7 +91,7 @@ export class Library {
     if (!isValidId(id) || id.startsWith("layout-builtin-"))
       throw new Error("内置布局不可删除，可复制后自定义编辑");
     const kept = path.join(this.#root, "retained_deleted/layouts", `${id}-${Date.now()}`);
-    const existed = await this.#disposeDocument(
+    const existed = await this.#documents.dispose(
       "layouts",
       id,
       filesDeleted ? undefined : path.join(kept, `${id}.json`),
@@ -128,7 +128,7 @@ export class Library {
     for (const id of ids)
       for (const shelf of shelves)
         await disposeOf(id, shelf === "projects" ? `${id}.json` : `template-${id}.json`, (kept) =>
-          this.#disposeDocument(shelf, id, kept),
+          this.#documents.dispose(shelf, id, kept),
         );
     const used = await this.#usedFiles();
     const assets = path.join(this.#root, "assets");
@@ -137,15 +137,12 @@ export class Library {
       const isUsed = [id, ...effects].some((name) => used.has(path.parse(name).name));
       if (isUsed || (await fileExists(this.#documents.fileOf("projects", id)))) continue;
       await disposeOf(id, "assets", (kept) =>
-        disposeLocalEntry(assets, path.join(assets, id), REFUSALS, kept),
+        this.#documents.lockProject(id, () =>
+          disposeLocalEntry(assets, path.join(assets, id), REFUSALS, kept),
+        ),
       );
     }
     return retained;
-  }
-
-  #disposeDocument(shelf: Shelf, id: string, kept: string | undefined): Promise<boolean> {
-    const file = this.#documents.fileOf(shelf, id);
-    return this.#documents.lockProject(id, () => disposeLocalEntry(path.dirname(file), file, REFUSALS, kept));
   }
 
   /** The folders of files and the imported effects that any document names, damaged ones included. */

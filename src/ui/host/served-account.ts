@@ -21,6 +21,6 @@ export async function openAccount(place: AccountPlace, sources: UiSources): Prom
   for (const folder of ["projects", "templates", "layouts", "assets", "jobs"])
     await mkdir(path.join(root, folder), { recursive: true });
   const documents = new Documents(root);
-  const assets = new Assets(root, sources);
+  const assets = new Assets(root, sources, documents);
   return { ...place, root, sources, documents, assets, library: new Library(root, documents) };
 }

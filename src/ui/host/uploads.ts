@@ -60,13 +60,16 @@ export const uploadsWith = (tools: UiTools): Omit<ProjectImports, "exportGodot">
     };
   },
 
-  async importEffect({ assets }, projectId, { name: given, zipBase64, dataUrl }) {
+  async importEffect({ assets, documents }, projectId, { name: given, zipBase64, dataUrl }) {
     const name = cut((textOf(given) || "导入特效").trim(), 60);
     const source = "本地导入特效";
     const id = newId("impfx-", 10);
     if (zipBase64 && typeof zipBase64 === "string") {
       const folder = path.join(assets.projectAssetDir(projectId), "effects", id);
-      const { summary } = await unpackEffect(Buffer.from(zipBase64, "base64"), id, name, folder);
+      const zip = Buffer.from(zipBase64, "base64");
+      const { summary } = await documents.writeFor("projects", projectId, () =>
+        unpackEffect(zip, id, name, folder),
+      );
       return { effect: effectSummary(summary, source) };
     }
     const { ext, buf } = decodeImageDataUrl(dataUrl);

@@ -185,8 +185,8 @@ test("what is edited during a save is stored by the next one, and no failed save
   await expect.poll(() => page.sent("PUT /api/projects/ui-moved").map(({ name }) => name)).toEqual(["五"]);
 });
 
-test("a file that is stored after the user has left still comes into the document", async () => {
-  await open();
+test("a file that is stored after the user has left still comes into the document, unless that was deleted", async () => {
+  await open({ answers: { [`DELETE ${PROJECT}`]: {} } });
   const upload = page.hold(`${PROJECT}/upload-font`);
   const buffer = Buffer.from("font");
   await page.setInputFiles("#upload-font-file-input", { name: "书法.ttf", mimeType: "font/ttf", buffer });
@@ -196,6 +196,18 @@ test("a file that is stored after the user has left still comes into the documen
   await upload.answer({ font: { id: "font-1", name: "书法", family: "Brush", url: "/font.ttf" } });
   const saves = () => page.sent(`PUT ${PROJECT}`).map(({ customFonts }) => customFonts.length);
   await expect.poll(saves).toEqual([1]);
+
+  await page.locator("[data-open-id=ui-dungeon]").first().click();
+  const late = page.hold(`${PROJECT}/upload-font`);
+  await page.setInputFiles("#upload-font-file-input", { name: "行书.ttf", mimeType: "font/ttf", buffer });
+  await late.asked;
+  await page.click("#back-to-library-btn");
+  await page.click("[data-trash-id=ui-dungeon]");
+  await page.click("#delete-confirm-submit");
+  await expect.poll(toast).toBe("已彻底删除工程及相关文件");
+  await late.answer({ font: { id: "font-2", name: "行书", family: "Brush", url: "/font.ttf" } });
+  await drawn();
+  expect(saves(), "of what was deleted").toEqual([1]);
 });
 
 test("the second press of a double click doesn't fall on what its first one has uncovered", async () => {

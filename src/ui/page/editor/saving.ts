@@ -42,8 +42,13 @@ export class Saving {
     for (const document of kept.all())
       await this.#inTurn(async () => {
         if (kept.get(document.id) !== document) return; // open again, or stored by an earlier call
-        await this.#store(document);
-        if (kept.get(document.id) === document) kept.forget(document.id);
+        const isStillKept = () => kept.get(document.id) === document;
+        try {
+          await this.#store(document);
+        } catch (error) {
+          if (isStillKept()) throw error; // else it was deleted, or a newer state follows
+        }
+        if (isStillKept()) kept.forget(document.id);
       });
   }
 

@@ -13,7 +13,7 @@ export const deleteLayout = ({ id, name }: UiProject, { deletion, store, kept }:
         method: "DELETE",
         body: JSON.stringify({ deleteFiles }),
       });
-      kept.forget(id);
+      kept.drop(id);
       store.set({ layouts: store.state.layouts.filter((layout) => layout.id !== id) });
       toast(deleteFiles ? "已彻底删除该布局及相关文件" : "已移出布局列表并保留归档文件", { tone: "good" });
     },

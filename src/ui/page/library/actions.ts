@@ -20,7 +20,7 @@ async function changePrefs({ store }: Page, change: PrefsChange): Promise<void> 
 function forgetProject({ store, kept }: Page, gone: string): void {
   const others = ({ id }: UiProject) => id !== gone;
   const { projects, templates } = store.state;
-  kept.forget(gone);
+  kept.drop(gone);
   store.set({ projects: projects.filter(others), templates: templates.filter(others) });
 }
 
@@ -73,7 +73,7 @@ export const emptyTrash = (page: Page): void =>
     async onConfirm(deleteFiles) {
       const { trashed } = page.store.state.prefs;
       await changePrefs(page, { action: "empty_trash", deleteFiles });
-      for (const id of trashed) page.kept.forget(id);
+      for (const id of trashed) page.kept.drop(id);
       await page.library.bootstrap();
       toast("回收站已清空", { tone: "good" });
     },

@@ -93,6 +93,7 @@ export async function loadConceptJob(
 ): Promise<UiJob> {
   const job = await jobs.loadJobRecord(account, id);
   if (job?.kind !== "concept") throw new Error(unknown);
+  account.documents.allowAnew(job.projectId);
   return job;
 }
 

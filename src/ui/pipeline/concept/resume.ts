@@ -13,6 +13,7 @@ import { FAILURES, STAGES } from "./texts.ts";
 export async function resumeConceptJob(bench: Workbench, account: UiAccount, job: UiJob): Promise<UiJobView> {
   const { jobs } = bench;
   jobs.assertCanStartJob();
+  account.documents.allowAnew(job.projectId);
   const { subpagePlan: plan = [], conceptImageUrl } = metaOf(job);
   if (mainPageOf(job) && plan.length > 0) {
     if (job.step === "subpages_decompose" || job.step === "save") {

@@ -2,10 +2,13 @@
 import { blockWorld, campus, farm, lagoon, openSea, sweetLand } from "./scenery/bright.ts";
 import { openEasel, type Easel } from "./scenery/easel.ts";
 import { immortals, inkRivers, palace, risingSun } from "./scenery/east.ts";
+import { concert, gameTable, highStreet, stadium } from "./scenery/everyday.ts";
 import { abyss, cavern, frozen, haunted, kingdom, oldWood } from "./scenery/fantasy.ts";
 import { finish, sameStyle, type Palette } from "./scenery/finish.ts";
 import { brassTown, deepSpace, ironFront, neonCity, speedway, wasteland } from "./scenery/future.ts";
+import { besiegedPass, desert, lostValley, openRoad, reef } from "./scenery/journeys.ts";
 import {
+  athlete,
   knight,
   lanternBearer,
   mage,
@@ -39,7 +42,8 @@ const worlds = {
     hero: swordsman,
     surface: "国风",
     colours: ["#31564f", "#e4be73"],
-    words: "仙侠|修仙|修真|宗门|仙门|灵山|仙境|国风|古风|中国风|山海经|神话|青绿|xianxia",
+    words:
+      "仙侠|修仙|修真|宗门|仙门|灵山|仙境|国风|古风|中国风|山海经|神话|青绿|封神|西游|悟空|渡劫|飞升|道士|仙|xianxia",
   },
   水墨江湖: {
     paint: inkRivers,
@@ -47,14 +51,22 @@ const worlds = {
     surface: "水墨",
     colours: ["#8c8678", "#b8352b"],
     mood: "ink",
-    words: "水墨|武侠|江湖|侠客|剑客|门派|山水|镖局|wuxia|ink",
+    words: "水墨|武侠|江湖|侠客|剑客|门派|山水|镖局|水浒|梁山|功夫|少林|刀客|侠|wuxia|ink",
   },
   宫廷国潮: {
     paint: palace,
     hero: swordsman,
     surface: "国潮",
     colours: ["#8f2f2a", "#e8c26a"],
-    words: "宫廷|国潮|新中式|皇宫|故宫|后宫|庙会|灯会|春节|三国|王朝|盛唐",
+    words: "宫廷|国潮|新中式|皇宫|故宫|后宫|庙会|灯会|春节|王朝|盛唐|宫斗|红楼|娘娘|古装|汉服",
+  },
+  三国沙场: {
+    paint: besiegedPass,
+    hero: knight,
+    surface: "国潮",
+    colours: ["#5c2a26", "#e0a04a"],
+    words:
+      "三国|战国|楚汉|春秋|沙场|烽火|群雄|争霸|攻城|攻城略地|城池|武将|名将|主公|诸侯|古代战争|策略|国战|slg|骑兵|将军",
   },
   和风: {
     paint: risingSun,
@@ -77,14 +89,15 @@ const worlds = {
     surface: "科幻",
     colours: ["#16264a", "#4cc9f0"],
     mood: "scifi",
-    words: "科幻|太空|星际|飞船|星舰|宇宙|外星|空间站|星球|银河|space|galaxy",
+    words: "科幻|太空|星际|飞船|星舰|宇宙|外星|星空|观星|天文|空间站|星球|银河|space|galaxy",
   },
   机甲战争: {
     paint: ironFront,
     hero: runner,
     surface: "机甲",
     colours: ["#4a4038", "#ffb238"],
-    words: "机甲|机器人|军事|战争|坦克|钢铁|要塞|射击|mecha|robot",
+    words:
+      "机甲|机器人|军事|战争|坦克|钢铁|要塞|射击|枪战|狙击|士兵|特种兵|二战|空战|飞机|战机|大逃杀|工厂|mecha|robot",
   },
   暗黑魔幻: {
     paint: abyss,
@@ -100,7 +113,7 @@ const worlds = {
     surface: "恐怖",
     colours: ["#20332f", "#c9a94b"],
     mood: "dark",
-    words: "恐怖|惊悚|鬼屋|僵尸|诡异|灵异|解谜|悬疑|侦探|古宅|密室|horror|mystery",
+    words: "恐怖|惊悚|鬼屋|僵尸|诡异|灵异|解谜|悬疑|侦探|推理|古宅|密室|狼人|克苏鲁|万圣节|鬼|horror|mystery",
   },
   地底洞穴: {
     paint: cavern,
@@ -108,14 +121,14 @@ const worlds = {
     surface: "剪影",
     colours: ["#15404e", "#6fe0f0"],
     mood: "silhouette",
-    words: "洞穴|地下|地牢|地底|矿洞|水晶|荧光|类银河|肉鸽|dungeon|cave",
+    words: "洞穴|地下|地牢|地底|矿洞|水晶|荧光|类银河|肉鸽|挖矿|矿工|盗墓|古墓|dungeon|cave",
   },
   冰雪王国: {
     paint: frozen,
     hero: mage,
     surface: "史诗",
     colours: ["#2c5e94", "#9fd8ff"],
-    words: "冰雪|雪原|冰川|极地|雪山|冬天|寒冷|极光|snow|frozen|ice",
+    words: "冰雪|雪原|冰川|极地|雪山|冬天|寒冷|极光|圣诞|企鹅|snow|frozen|ice",
   },
   史诗奇幻: {
     paint: kingdom,
@@ -123,14 +136,23 @@ const worlds = {
     surface: "奇幻",
     colours: ["#3b4f7c", "#d9a441"],
     mood: "western-fantasy",
-    words: "史诗|奇幻|魔幻|城堡|巨龙|魔法|骑士|中世纪|王国|精灵|勇者|fantasy|dragon|knight",
+    words:
+      "史诗|奇幻|魔幻|城堡|巨龙|魔法|骑士|中世纪|王国|精灵|勇者|魔王|塔防|巨人|希腊神话|诸神|罗马|角斗士|龙|fantasy|dragon|knight",
   },
   童话森林: {
     paint: oldWood,
     hero: mage,
     surface: "童话",
     colours: ["#2c6a54", "#f2b84e"],
-    words: "童话|森林|蘑菇|绘本|治愈|温馨|小动物|树屋|forest|fairy",
+    words: "童话|森林|蘑菇|绘本|治愈|温馨|小动物|动物园|树屋|forest|fairy",
+  },
+  都市生活: {
+    paint: highStreet,
+    hero: student,
+    surface: "治愈",
+    colours: ["#5f8fa0", "#e2605a"],
+    words:
+      "都市|城市|街道|小店|店铺|商店|开店|超市|餐厅|餐馆|美食|厨房|厨师|烹饪|咖啡|奶茶|茶馆|烘焙|面包|宠物|猫|狗|酒店|旅馆|医院|外卖|快递|公司|职场|上班|办公|模拟人生|现代生活|民国|总裁|特工|大亨|料理|护士|医生|沙盒建造|换装|时尚|美妆|装修|物业|地铁|警察|消防|cafe|restaurant|shop|city|pet",
   },
   农场经营: {
     paint: farm,
@@ -139,12 +161,36 @@ const worlds = {
     colours: ["#5d8a3c", "#ef9f3f"],
     words: "农场|田园|种田|种菜|牧场|村庄|小镇|庄园|农家|丰收|模拟经营|经营|farm",
   },
+  体育竞技: {
+    paint: stadium,
+    hero: athlete,
+    surface: "扁平",
+    colours: ["#1f4f8f", "#f2b13c"],
+    words:
+      "体育|运动|运动会|足球|篮球|排球|网球|羽毛球|乒乓球|棒球|橄榄球|高尔夫|滑雪|滑板|游泳|田径|赛马|台球|保龄球|跑步|拳击|格斗|健身|奥运|世界杯|球队|球员|球场|联赛|电竞|sports|football|soccer|basketball|tennis",
+  },
+  音乐舞台: {
+    paint: concert,
+    hero: student,
+    surface: "二次元",
+    colours: ["#3a1d6b", "#ff6fb5"],
+    words:
+      "音乐|节奏|音游|偶像|演唱会|唱歌|舞蹈|跳舞|广场舞|乐队|歌手|舞台|明星|直播|钢琴|吉他|music|rhythm|dance|idol",
+  },
+  棋牌桌游: {
+    paint: gameTable,
+    hero: swordsman,
+    surface: "国风",
+    colours: ["#5a3a26", "#e0b060"],
+    words:
+      "棋牌|围棋|象棋|五子棋|军棋|棋|麻将|扑克|斗地主|纸牌|卡牌|牌局|桌游|德州|骰子|塔罗|占卜|chess|poker|mahjong|card",
+  },
   校园日常: {
     paint: campus,
     hero: student,
     surface: "二次元",
     colours: ["#4f8fc8", "#f58fa8"],
-    words: "校园|学校|学园|青春|高中|大学|社团|二次元|少女|恋爱|school|campus",
+    words: "校园|学校|学园|青春|高中|大学|社团|二次元|少女|恋爱|乙女|约会|初恋|school|campus",
   },
   末日废土: {
     paint: wasteland,
@@ -160,12 +206,34 @@ const worlds = {
     colours: ["#1f5f86", "#f0b84a"],
     words: "海洋|航海|大海|海盗|帆船|船长|海战|港口|捕鱼|钓鱼|pirate|ocean|sea",
   },
+  海底世界: {
+    paint: reef,
+    hero: wanderer,
+    surface: "治愈",
+    colours: ["#12608f", "#ffb35c"],
+    words: "海底|深海|水下|潜水|潜艇|珊瑚|美人鱼|人鱼|鲸|鱼群|水族|龙宫|亚特兰蒂斯|underwater|mermaid",
+  },
   热带海岛: {
     paint: lagoon,
     hero: smallHero,
     surface: "盛夏",
     colours: ["#2fa7b0", "#ffb84e"],
     words: "海岛|热带|沙滩|夏日|度假|椰子|小岛|island|beach",
+  },
+  沙漠古国: {
+    paint: desert,
+    hero: wanderer,
+    surface: "奇幻",
+    colours: ["#8a5a34", "#e8a94a"],
+    words:
+      "沙漠|埃及|金字塔|法老|西域|丝绸之路|丝路|敦煌|楼兰|骆驼|绿洲|大漠|阿拉伯|考古|玛雅|阿兹特克|西部|牛仔|desert|egypt",
+  },
+  远古丛林: {
+    paint: lostValley,
+    hero: wanderer,
+    surface: "农场",
+    colours: ["#3f6f4a", "#f0a04a"],
+    words: "恐龙|侏罗纪|白垩纪|史前|远古|原始|部落|石器|丛林|雨林|野人|火山|猛犸|dinosaur|jurassic|jungle",
   },
   蒸汽朋克: {
     paint: brassTown,
@@ -188,7 +256,8 @@ const worlds = {
     surface: "q版",
     colours: ["#f58fb8", "#ff8f5a"],
     mood: "cute",
-    words: "q版|休闲|可爱|萌系|糖果|消除|儿童|甜品|彩虹|派对|卡通|cute|candy",
+    words:
+      "q版|休闲|可爱|萌系|糖果|消除|消消|三消|合成|拼图|益智|方块|贪吃蛇|跑酷|连连看|答题|单词|涂色|填色|画画|放置|挂机|植物|儿童|甜品|彩虹|派对|卡通|cute|candy",
   },
   像素冒险: {
     paint: blockWorld,
@@ -197,6 +266,14 @@ const worlds = {
     colours: ["#3f7fc8", "#ffd23f"],
     mood: "pixel",
     words: "像素冒险|像素|平台跳跃|横版|闯关|跳跃|红白机|pixel|platformer",
+  },
+  /** For a brief that speaks of none of these. */
+  自由旅途: {
+    paint: openRoad,
+    hero: wanderer,
+    surface: "治愈",
+    colours: ["#4f7f9c", "#f0a85a"],
+    words: "旅途|旅行|公路旅行|徒步|热气球|journey|travel",
   },
 } satisfies Record<string, World>;
 
@@ -236,7 +313,7 @@ export const genreOf = (brief: string, style = ""): Genre =>
   genreIn(brief) ??
   genreIn(style) ??
   GENRES.find((genre) => sameStyle(style, worldOf(genre).mood ?? "")) ??
-  "仙侠";
+  "自由旅途";
 
 interface Scene {
   readonly width: number;

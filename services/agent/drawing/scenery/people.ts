@@ -159,6 +159,19 @@ export const student: Person = ({ body, trim, rim }) =>
     0.8,
   );
 
+/** Shirt and shorts, a number on the back, ready to run. */
+export const athlete: Person = ({ body, trim, rim }) =>
+  path("M-9-40L-13-22-11-2H-4L-3-22 0-38ZM1-38L7-22 9-2H16L14-24 11-40Z", "#e3ae86") +
+  path("M-13-20L-12-2H-3L-3-20ZM5-20L8-2H17L15-20Z", trim) +
+  path("M-14-4H-3V1H-16ZM7-4H18L20 1H7Z", darker(body, 0.6)) +
+  lit("M-12-52L-15-30H-1L1-40 4-30H18L13-52Z", trim, rim, 0.5) +
+  lit("M-13-78C-22-70-27-60-29-50L-23-48-12-60ZM13-78C22-72 28-62 29-52L23-50 12-60Z", "#e3ae86", rim, 0.5) +
+  lit("M-14-80L-25-66-17-58-12-64-13-48H14L13-64 18-59 25-68 14-80C5-85-5-85-14-80Z", body, rim) +
+  stroke("M-4-72V-57M4-72V-57M-13-50H14", trim, 2.6) +
+  path("M-4-88H4V-80H-4Z", "#d39a72") +
+  lit("M-8-92C-9-106 10-106 9-92C9-84 4-82 0-82C-5-82-8-85-8-92Z", "#4a2d20", rim, 0.8) +
+  stroke("M-8-95Q0-99 9-95", trim, 2);
+
 /** Small, with a lantern. */
 export const lanternBearer: Person = ({ body, trim, rim }) =>
   circle(25, -40, 34, rim, 'opacity=".12"') +

@@ -32,13 +32,15 @@ export async function mannerOf({ prompt, images }: Job, family?: Recipe): Promis
   const wish = `${told(prompt, "wish")}\n${detail}`.replace(new RegExp(`${STYLE_MARK.source}.*`, "g"), "");
   const preset = STYLE_PRESET_BY_ID.get(STYLE_MARK.exec(prompt)?.[1] ?? "");
   const { style, surface, grain } = styleOf(prompt);
-  const painted = [preset?.id, style].filter(Boolean).join(" ");
+  const brief = [told(prompt, "name"), told(prompt, "map"), wish].join("\n");
+  const pixels = /像素|pixel/i.test(brief) && "像素"; // the user's own word goes before the style's
+  const painted = [pixels, preset?.id, style].filter(Boolean).join(" ");
   const swatch = coloursIn(wish) ?? preset?.swatch ?? (await coloursOf(images));
-  const genre = genreOf([told(prompt, "name"), told(prompt, "map"), wish].join("\n"), painted);
+  const genre = genreOf(brief, painted);
   return {
     genre,
     style: painted,
-    surface: [surface, painted].find(hasLook) ?? worldOf(genre).surface,
+    surface: [pixels || "", surface, painted].find(hasLook) ?? worldOf(genre).surface,
     ...(swatch && { swatch }),
     ...(grain && { grain }),
   };

@@ -148,6 +148,7 @@ test("a body that outlives a stop finishes its job, unless the job has gone on w
   await host.stop();
   const [first] = bodies as [Run];
   await expect(host.agentTurns.run(turnOf(first))).rejects.toThrow("制作任务已取消");
+  await host.jobList.save(first, { stage: "正在拆件" });
   await host.start("one");
   expect(await job(jobs[0].id)).toMatchObject({ status: "interrupted", stage: "上次制作已中断" });
 

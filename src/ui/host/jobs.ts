@@ -205,7 +205,10 @@ export class Jobs implements UiJobs {
 
   async save(run: Run, changes: Partial<UiJob>): Promise<void> {
     run.goOn();
-    await this.#store.save(live(run.job), changes);
+    const { stage: _stage, ...others } = changes;
+    // What outlives the host's stop may still end, but its job doesn't say any more that it is at work.
+    const isCutOff = run.job.status === "interrupted" && !changes.status;
+    await this.#store.save(live(run.job), isCutOff ? others : changes);
   }
 
   async done(run: Run, outcome: JobOutcome): Promise<void> {

@@ -1,5 +1,7 @@
+import path from "node:path";
 import { fileExists } from "../../../common/file-exists.ts";
 import { firstText } from "../../../common/fields.ts";
+import { Flights } from "../../../common/single-flight.ts";
 import { isRunning } from "../../../hosting/job-store.ts";
 import type { UiJob, UiJobView, UiPage, UiProject } from "../../contract.ts";
 import type { DecomposeWish, UiAccount, Workbench } from "../../host/contract.ts";
@@ -10,18 +12,27 @@ import { designFile, loadConceptJob, metaOf } from "./concept-job.ts";
 import { _runDecomposeAndBuildPipeline, type ConfirmedDesign } from "./main-page.ts";
 import { REFUSALS, STAGES } from "./texts.ts";
 
+interface Confirmed {
+  readonly job: UiJobView;
+  readonly project?: UiProject;
+}
+
+/** Projects that are being built at once, by their jobs' folders. Whoever asks twice gets one. */
+const builds = new Flights<string, Confirmed>();
+
 /** The user likes the design: it is taken apart, or becomes a project as it is. */
 export async function confirmConceptJob(
   bench: Workbench,
   account: UiAccount,
   id: string,
   { skipSplit, decomposeOptions }: DecomposeWish,
-): Promise<{ readonly job: UiJobView; readonly project?: UiProject }> {
+): Promise<Confirmed> {
   const job = await loadConceptJob(bench, account, id);
   if (isRunning(job)) throw new Error(REFUSALS.atWork);
   _applyDecomposeOptionsToJob(job, decomposeOptions);
   const design = await confirmedDesign(account, job);
-  if (skipSplit) return buildAtOnce(bench, account, job, design);
+  if (skipSplit)
+    return builds.share(path.join(account.root, id), () => buildAtOnce(bench, account, job, design));
   bench.jobs.assertCanStartJob();
   return { job: splitMainPage(bench, account, job, design, STAGES.confirmed) };
 }
@@ -52,7 +63,7 @@ async function buildAtOnce(
   account: UiAccount,
   job: UiJob,
   { conceptImageUrl }: ConfirmedDesign,
-): Promise<{ readonly job: UiJobView; readonly project: UiProject }> {
+): Promise<Confirmed> {
   const { params, loginLayoutSnapshot } = metaOf(job);
   const { referenceMapId: id, referenceMapName: name, referenceMapImageUrl: previewUrl } = params;
   const built = buildUiProjectFromWizard({

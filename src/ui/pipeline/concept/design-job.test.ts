@@ -109,7 +109,8 @@ test("a user's own design is taken as it is, and becomes a project without any s
     referenceMapName: "云海",
   });
   expect(job).toMatchObject({ status: "awaiting_confirm", result: { height: 20 } });
-  const { job: done, project } = await ask(job.id, "confirm", { skipSplit: true });
+  const confirm = () => ask(job.id, "confirm", { skipSplit: true });
+  const [{ job: done, project }] = await Promise.all([confirm(), confirm()]); // a double click
   expect(done).toMatchObject({ status: "done", step: "save", result: { skippedSplit: true } });
   expect(project).toMatchObject({ referenceMapName: "云海", conceptApproved: true, id: job.projectId });
   expect(project.pages.map(({ kind }: any) => kind)).toEqual(["main-hud", "shop"]);

@@ -267,7 +267,6 @@ const worlds = {
     mood: "pixel",
     words: "像素冒险|像素|平台跳跃|横版|闯关|跳跃|红白机|pixel|platformer",
   },
-  /** For a brief that speaks of none of these. */
   自由旅途: {
     paint: openRoad,
     hero: wanderer,
@@ -308,12 +307,15 @@ export function genreIn(text: string): Genre | undefined {
   return best > 0 ? GENRES[scores.indexOf(best)] : undefined;
 }
 
+/** Goes with everything. */
+export const ANY_WORLD: Genre = "自由旅途";
+
 /** The world that a brief describes; one that names none gets the art style's own. */
 export const genreOf = (brief: string, style = ""): Genre =>
   genreIn(brief) ??
   genreIn(style) ??
   GENRES.find((genre) => sameStyle(style, worldOf(genre).mood ?? "")) ??
-  "自由旅途";
+  ANY_WORLD;
 
 interface Scene {
   readonly width: number;

@@ -1,7 +1,7 @@
 // Turns a rough brief into a full one, and chooses from the catalogues that the prompt offers.
 import { STYLE_PRESETS } from "../../../../src/common/model/style-presets.ts";
 import { lexiconOf } from "../../drawing/lexicon.ts";
-import { genreOf } from "../../drawing/scene.ts";
+import { ANY_WORLD, genreOf } from "../../drawing/scene.ts";
 import type { Job } from "../../skill.ts";
 import { titleOf } from "../title.ts";
 
@@ -15,6 +15,7 @@ export async function analyse({ prompt }: Job): Promise<string> {
   const page = line("- 目标子页面名称：");
   const brief = `${page} ${wish}`.trim();
   const genre = genreOf(brief, line("- 当前画风与比例：") + line("- 当前界面类型："));
+  const theme = genre === ANY_WORLD ? "轻快明朗" : `${genre}题材`;
   const { place, start } = lexiconOf(genre);
   const clear = "标题、按钮与数值使用端正清晰的简体中文，字形保持自然比例";
   const opening = wish ? `${wish.replace(/[。\s]+$/, "")}。` : "";
@@ -37,7 +38,7 @@ export async function analyse({ prompt }: Job): Promise<string> {
   const style = STYLE_PRESETS.find(({ id }) => id === preset);
   const modules = chosen(prompt, "moduleIds", `${brief} 玩家头像 货币 任务追踪 背包 商城 系统设置`);
   return reply(
-    `${opening}整体为${genre}题材${style ? `，${style.hint.split("：")[0]}` : ""}。画面中央留给${place}的场景，界面部件沿四边排布：左上是头像框与等级，上方为资源栏，功能图标收在拇指容易够到的一角。边框、牌匾与图标采用同一套材质和描边，底板干净，部件之间留出间距，便于分层拆件；${clear}。`,
+    `${opening}整体为${theme}${style ? `，${style.hint.split("：")[0]}` : ""}。画面中央留给${place}的场景，界面部件沿四边排布：左上是头像框与等级，上方为资源栏，功能图标收在拇指容易够到的一角。边框、牌匾与图标采用同一套材质和描边，底板干净，部件之间留出间距，便于分层拆件；${clear}。`,
     {
       // What a screen is to have on it doesn't tell what it is.
       screenType: chosen(prompt, "screenType", brief.replace(/(要有|包含|带有|含).*/s, ""))[0] ?? "main-hud",
@@ -53,7 +54,7 @@ export async function analyse({ prompt }: Job): Promise<string> {
       loginPrompt: "",
       uiName: titleOf(wish, 10) || place,
     },
-    `${genre}世界，${style?.name ?? "默认"}画风，${Math.min(8, modules.length)} 个功能入口。`,
+    `${theme}，${style?.name ?? "默认"}画风，${Math.min(8, modules.length)} 个功能入口。`,
   );
 }
 

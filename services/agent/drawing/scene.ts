@@ -218,7 +218,7 @@ const worlds = {
     hero: smallHero,
     surface: "盛夏",
     colours: ["#2fa7b0", "#ffb84e"],
-    words: "海岛|热带|沙滩|夏日|度假|椰子|小岛|island|beach",
+    words: "海岛|热带|沙滩|夏日|盛夏|度假|椰子|小岛|island|beach",
   },
   沙漠古国: {
     paint: desert,

@@ -270,6 +270,10 @@ test("what a killed client left reads as interrupted, and can go on", async () =
   expect((await call("/api/jobs/none-there")).body.error).toBe("任务不存在");
   const deleted = await call("/api/jobs/uijob-002?deleteFiles=0", undefined, "DELETE");
   expect(await readdir(deleted.body.retainedDirectory)).toEqual(["job.json"]);
+
+  await host.stop();
+  await host.start("one"); // now nobody works in them any more
+  expect(existsSync(folder("_opt_working")) || existsSync(folder("cut-12345678"))).toBe(false);
 });
 
 test("references of some megabytes are written once, and come back with the job", async () => {

@@ -6,6 +6,7 @@ import type { UiAccount, UiSources } from "./contract.ts";
 import { Documents } from "./documents.ts";
 import { Library } from "./library.ts";
 import { LINKED } from "./paths.ts";
+import { clearWorkFolders } from "./work-folder.ts";
 
 /** The account that the host serves, with all that its page may do to it. */
 export interface ServedAccount extends UiAccount {
@@ -20,6 +21,7 @@ export async function openAccount(place: AccountPlace, sources: UiSources): Prom
   const root = await ordinaryFolder(place.root, LINKED);
   for (const folder of ["projects", "templates", "layouts", "assets", "jobs"])
     await mkdir(path.join(root, folder), { recursive: true });
+  await clearWorkFolders(root);
   const documents = new Documents(root);
   const assets = new Assets(root, sources, documents);
   return { ...place, root, sources, documents, assets, library: new Library(root, documents) };

@@ -1,8 +1,22 @@
-import { castle, cottage, sailingShip, school, windmill } from "./built.ts";
+import { balloon, castle, cottage, sailingShip, school, windmill } from "./built.ts";
 import { lighter, mix } from "./colour.ts";
 import { at, circle, path, r, rect, shape, stroke, times, type Easel } from "./easel.ts";
 import { birds } from "./east.ts";
-import { cloud, grass, haze, land, peaks, pines, rolling, sky, specks, sun, tree, water } from "./land.ts";
+import {
+  cloud,
+  grass,
+  haze,
+  land,
+  palm,
+  peaks,
+  pines,
+  rolling,
+  sky,
+  specks,
+  sun,
+  tree,
+  water,
+} from "./land.ts";
 import { smallHero, student } from "./people.ts";
 
 /** Clouds of a fine day, towering at the sides. */
@@ -249,30 +263,6 @@ export function openSea(e: Easel, accent: string) {
 export function lagoon(e: Easel, accent: string) {
   const horizon = e.H * 0.54;
   const beach = rolling(e, e.H * 0.8, 22 * e.u);
-  const palm = (x: number, y: number, tall: number, lean: number) => {
-    const [tx, ty] = [x + lean * tall, y - tall];
-    const fronds = times(9, (i) => {
-      const turn = -Math.PI * (1.14 - (i / 8) * 1.28);
-      const reach = tall * e.random.between(0.4, 0.52);
-      const [mx, my] = [tx + Math.cos(turn) * reach * 0.6, ty + Math.sin(turn) * reach * 0.62];
-      const [ex, ey] = [tx + Math.cos(turn) * reach * 1.12, ty + Math.sin(turn) * reach * 0.4 + reach * 0.42];
-      return (
-        path(
-          `M${r(tx)} ${r(ty)}Q${r(mx)} ${r(my - reach * 0.12)} ${r(ex)} ${r(ey)}Q${r(mx)} ${r(my + reach * 0.16)} ${r(tx)} ${r(ty)}Z`,
-          i % 2 ? "#2f8f5b" : "#58b565",
-        ) + stroke(`M${r(tx)} ${r(ty)}Q${r(mx)} ${r(my)} ${r(ex)} ${r(ey)}`, "#c9ea8f", tall * 0.006)
-      );
-    });
-    return (
-      path(
-        `M${r(x - tall * 0.04)} ${r(y)}Q${r(x + lean * tall * 0.2)} ${r(y - tall * 0.55)} ${r(tx - tall * 0.016)} ${r(ty)}H${r(tx + tall * 0.02)}Q${r(x + lean * tall * 0.2 + tall * 0.07)} ${r(y - tall * 0.5)} ${r(x + tall * 0.05)} ${r(y)}Z`,
-        e.across([0, "#c08d5c"], [1, "#7d5238"]),
-      ) +
-      fronds.join("") +
-      circle(tx - tall * 0.02, ty + tall * 0.03, tall * 0.028, "#8a5a35") +
-      circle(tx + tall * 0.035, ty + tall * 0.035, tall * 0.028, "#6f4529")
-    );
-  };
   return (
     sky(e, [0, "#1fa2dc"], [0.36, "#8ae0ee"], [0.54, "#fdf3cf"]) +
     sun(e, e.W * 0.6, e.H * 0.2, e.u * 56, "#fffce6", "#fff0b4") +
@@ -285,7 +275,9 @@ export function lagoon(e: Easel, accent: string) {
       [240, 260, 0.18],
       [310, 180, 0.3],
     ]
-      .map(([x = 0, tall = 0, lean = 0]) => palm(e.W * 0.5 + x * e.u, horizon + 46 * e.u, tall * e.u, lean))
+      .map(([x = 0, tall = 0, lean = 0]) =>
+        palm(e, e.W * 0.5 + x * e.u, horizon + 46 * e.u, tall * e.u, lean),
+      )
       .join("") +
     at(
       e.W * 0.5,
@@ -306,8 +298,8 @@ export function lagoon(e: Easel, accent: string) {
       12 * e.u,
       'opacity=".75"',
     ) +
-    palm(e.W * 0.03, e.H * 0.98, e.u * 620, 0.2) +
-    palm(e.W * 0.985, e.H * 0.99, e.u * 560, -0.2) +
+    palm(e, e.W * 0.03, e.H * 0.98, e.u * 620, 0.2) +
+    palm(e, e.W * 0.985, e.H * 0.99, e.u * 560, -0.2) +
     birds(e, e.W * 0.36, e.H * 0.24, "#ffffff", 6) +
     specks(e, 50, "#ffffff", 3, 0.5, 1)
   );
@@ -328,17 +320,6 @@ export function sweetLand(e: Easel, accent: string) {
     path(
       `M${r(x - 70 * s)} ${r(y)}a${r(30 * s)} ${r(30 * s)} 0 0 1 ${r(28 * s)} ${r(-44 * s)}a${r(40 * s)} ${r(40 * s)} 0 0 1 ${r(76 * s)} ${r(-2 * s)}a${r(30 * s)} ${r(30 * s)} 0 0 1 ${r(34 * s)} ${r(46 * s)}Z`,
       e.down([0, lighter(colour, 0.35)], [1, colour]),
-    );
-  const balloon = (x: number, y: number, s: number, colour: string) =>
-    at(
-      x,
-      y,
-      s,
-      path("M-44-60C-46-118 46-118 44-60C42-34 18-16 10 0H-10C-18-16-42-34-44-60Z", colour) +
-        path("M-18-60C-18-118 18-118 18-60C18-34 8-16 5 0H-5C-8-16-18-34-18-60Z", "#ffffff", 'opacity=".8"') +
-        stroke("M-9 0L-7 16M9 0L7 16", "#a06a4a", 2) +
-        rect(-10, 15, 20, 15, "#c98a5a", 'rx="4"') +
-        path("M-34-76C-32-96-20-102-14-102C-22-94-26-84-27-72Z", "#fff", 'opacity=".5"'),
     );
   const rainbow = ["#ff8f9c", "#ffc38a", "#fff1a0", "#a8e8b0", "#9fd6ff", "#cdb4ff"].map(
     (colour, i) =>
@@ -370,8 +351,8 @@ export function sweetLand(e: Easel, accent: string) {
       `M${r(e.W * 0.488)} ${r(e.H * 0.7)}C${r(e.W * 0.44)} ${r(e.H * 0.8)} ${r(e.W * 0.6)} ${r(e.H * 0.84)} ${r(e.W * 0.36)} ${r(e.H)}H${r(e.W * 0.66)}C${r(e.W * 0.68)} ${r(e.H * 0.86)} ${r(e.W * 0.5)} ${r(e.H * 0.8)} ${r(e.W * 0.512)} ${r(e.H * 0.7)}Z`,
       e.down([0, "#fff1cf"], [1, "#ffd69a"]),
     ) +
-    balloon(e.W * 0.28, e.H * 0.4, e.u * 1.25, "#ff9a76") +
-    balloon(e.W * 0.74, e.H * 0.33, e.u * 0.85, "#8fa8ff") +
+    at(e.W * 0.28, e.H * 0.4, e.u * 1.25, balloon("#ff9a76")) +
+    at(e.W * 0.74, e.H * 0.33, e.u * 0.85, balloon("#8fa8ff")) +
     [
       [0.07, 0.95, 2, "#ff87a8"],
       [0.145, 0.9, 1.3, "#ffc04f"],

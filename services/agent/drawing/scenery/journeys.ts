@@ -1,4 +1,4 @@
-import { pagoda } from "./built.ts";
+import { balloon, pagoda } from "./built.ts";
 import { darker, lighter, mix } from "./colour.ts";
 import { at, circle, path, r, rect, shape, stroke, times, type Easel, type Point } from "./easel.ts";
 import { birds } from "./east.ts";
@@ -9,6 +9,7 @@ import {
   haze,
   land,
   ledge,
+  palm,
   peak,
   peaks,
   pines,
@@ -297,24 +298,6 @@ export function desert(e: Easel, accent: string) {
     path("M-4-62C-8-76 4-88 8-74L9-60Z", "#3a2430") +
     circle(3, -83, 6, "#f2e6cf") +
     stroke("M-26-36Q-34-30-32-18", "#4a2b20", 2.4);
-  const palm = (x: number, tall: number) => {
-    const [tx, ty] = [x + tall * 0.1, near(x) - tall];
-    return (
-      stroke(
-        `M${r(x)} ${r(near(x) + 12 * e.u)}Q${r(x)} ${r(ty + tall * 0.4)} ${r(tx)} ${r(ty)}`,
-        "#6b4330",
-        tall * 0.045,
-      ) +
-      times(9, (i) => {
-        const turn = -Math.PI * (1.12 - (i / 8) * 1.24);
-        const [ex, ey] = [tx + Math.cos(turn) * tall * 0.5, ty + Math.sin(turn) * tall * 0.22 + tall * 0.17];
-        return path(
-          `M${r(tx)} ${r(ty)}Q${r((tx + ex) / 2)} ${r(ty + Math.sin(turn) * tall * 0.36)} ${r(ex)} ${r(ey)}Q${r((tx + ex) / 2)} ${r(ty + Math.sin(turn) * tall * 0.2)} ${r(tx)} ${r(ty)}Z`,
-          i % 2 ? "#3f7a4a" : "#5f9c55",
-        );
-      }).join("")
-    );
-  };
   return (
     sky(e, [0, "#3f8fc4"], [0.32, "#9fd0dc"], [0.5, "#ffe3b0"], [0.64, "#ffcd8a"]) +
     sun(e, e.W * 0.4, e.H * 0.27, e.u * 78, "#fffbe6", "#ffe09a") +
@@ -340,9 +323,9 @@ export function desert(e: Easel, accent: string) {
       2.6 * e.u,
       'opacity=".35"',
     ) +
-    palm(e.W * 0.05, e.u * 430) +
-    palm(e.W * 0.12, e.u * 300) +
-    palm(e.W * 0.92, e.u * 390) +
+    palm(e, e.W * 0.05, near(e.W * 0.05) + 12 * e.u, e.u * 430, 0.14) +
+    palm(e, e.W * 0.12, near(e.W * 0.12) + 12 * e.u, e.u * 300, 0.14) +
+    palm(e, e.W * 0.92, near(e.W * 0.92) + 12 * e.u, e.u * 390, -0.14) +
     birds(e, e.W * 0.62, e.H * 0.2, "#6b4a45", 6) +
     at(
       e.W * 0.46,
@@ -461,23 +444,6 @@ export function openRoad(e: Easel, accent: string) {
   const far = rolling(e, e.H * 0.6, 34 * e.u);
   const middle = rolling(e, e.H * 0.69, 30 * e.u);
   const near = e.H * 0.8;
-  const balloon = (x: number, y: number, s: number, colour: string) =>
-    at(
-      x,
-      y,
-      s,
-      path(
-        "M-46-62C-48-124 48-124 46-62C44-36 18-18 10 0H-10C-18-18-44-36-46-62Z",
-        e.across([0, darker(colour, 0.2)], [0.4, colour], [1, lighter(colour, 0.3)]),
-      ) +
-        path(
-          "M-17-62C-17-122 17-122 17-62C17-36 8-16 5 0H-5C-8-16-17-36-17-62Z",
-          "#fff6e0",
-          'opacity=".85"',
-        ) +
-        stroke("M-9 0L-7 16M9 0L7 16", "#7a5a45", 1.8) +
-        rect(-10, 15, 20, 14, "#a8714a", 'rx="3"'),
-    );
   const road = `M${r(e.W * 0.566)} ${r(middle(e.W * 0.57))}C${r(e.W * 0.64)} ${r(e.H * 0.74)} ${r(e.W * 0.36)} ${r(e.H * 0.76)} ${r(e.W * 0.42)} ${r(e.H * 0.84)}S${r(e.W * 0.4)} ${r(e.H * 0.94)} ${r(e.W * 0.3)} ${r(e.H)}H${r(e.W * 0.64)}C${r(e.W * 0.6)} ${r(e.H * 0.92)} ${r(e.W * 0.5)} ${r(e.H * 0.86)} ${r(e.W * 0.5)} ${r(e.H * 0.82)}S${r(e.W * 0.68)} ${r(e.H * 0.75)} ${r(e.W * 0.578)} ${r(middle(e.W * 0.58))}Z`;
   return (
     sky(e, [0, "#4a7fc0"], [0.3, "#8fbfe0"], [0.5, "#fbe0c0"], [0.64, "#ffd6a0"]) +
@@ -512,9 +478,9 @@ export function openRoad(e: Easel, accent: string) {
         ),
       )
       .join("") +
-    balloon(e.W * 0.33, e.H * 0.36, e.u * 1.35, mix("#e2605a", accent, 0.35)) +
-    balloon(e.W * 0.74, e.H * 0.3, e.u * 0.9, "#4f8fc0") +
-    balloon(e.W * 0.66, e.H * 0.2, e.u * 0.55, "#f0b04f") +
+    at(e.W * 0.33, e.H * 0.36, e.u * 1.35, balloon(mix("#e2605a", accent, 0.35))) +
+    at(e.W * 0.74, e.H * 0.3, e.u * 0.9, balloon("#4f8fc0")) +
+    at(e.W * 0.66, e.H * 0.2, e.u * 0.55, balloon("#f0b04f")) +
     grass(e, () => near + 120 * e.u, "#4a8458", 60 * e.u, 90) +
     birds(e, e.W * 0.44, e.H * 0.24, "#ffffff", 6) +
     at(

@@ -436,6 +436,32 @@ export function tree(e: Easel, x: number, y: number, tall: number, bark: string,
   );
 }
 
+/** Leans by `lean` of its height. */
+export function palm(e: Easel, x: number, y: number, tall: number, lean: number) {
+  const [tx, ty] = [x + lean * tall, y - tall];
+  const fronds = times(9, (i) => {
+    const turn = -Math.PI * (1.14 - (i / 8) * 1.28);
+    const reach = tall * e.random.between(0.4, 0.52);
+    const [mx, my] = [tx + Math.cos(turn) * reach * 0.6, ty + Math.sin(turn) * reach * 0.62];
+    const [ex, ey] = [tx + Math.cos(turn) * reach * 1.12, ty + Math.sin(turn) * reach * 0.4 + reach * 0.42];
+    return (
+      path(
+        `M${r(tx)} ${r(ty)}Q${r(mx)} ${r(my - reach * 0.12)} ${r(ex)} ${r(ey)}Q${r(mx)} ${r(my + reach * 0.16)} ${r(tx)} ${r(ty)}Z`,
+        i % 2 ? "#2f8f5b" : "#58b565",
+      ) + stroke(`M${r(tx)} ${r(ty)}Q${r(mx)} ${r(my)} ${r(ex)} ${r(ey)}`, "#c9ea8f", tall * 0.006)
+    );
+  });
+  return (
+    path(
+      `M${r(x - tall * 0.04)} ${r(y)}Q${r(x + lean * tall * 0.2)} ${r(y - tall * 0.55)} ${r(tx - tall * 0.016)} ${r(ty)}H${r(tx + tall * 0.02)}Q${r(x + lean * tall * 0.2 + tall * 0.07)} ${r(y - tall * 0.5)} ${r(x + tall * 0.05)} ${r(y)}Z`,
+      e.across([0, "#c08d5c"], [1, "#7d5238"]),
+    ) +
+    fronds.join("") +
+    circle(tx - tall * 0.02, ty + tall * 0.03, tall * 0.028, "#8a5a35") +
+    circle(tx + tall * 0.035, ty + tall * 0.035, tall * 0.028, "#6f4529")
+  );
+}
+
 /** Canes with leaves, at the edge of a picture. */
 export function bamboo(e: Easel, x: number, tall: number, colour: string) {
   const lean = e.random.between(-0.06, 0.06) * tall;

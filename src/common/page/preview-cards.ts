@@ -44,7 +44,7 @@ export class PreviewCards<Effect extends ListedEffect> {
         card.visible = isIntersecting;
         if (!isIntersecting) stop(card);
       }
-      this.#schedule();
+      this.#pump();
     };
     this.#watch = new IntersectionObserver(onChange, { root });
   }
@@ -69,7 +69,7 @@ export class PreviewCards<Effect extends ListedEffect> {
     this.#cards.clear();
   }
 
-  #schedule(): void {
+  #pump(): void {
     for (const card of this.#cards.values()) {
       if (!card.visible || card.address || card.loading || card.failed) continue;
       const known = cache.get(card.key);
@@ -94,7 +94,7 @@ export class PreviewCards<Effect extends ListedEffect> {
     } finally {
       this.#running--;
       if (card.loading === loading) card.loading = undefined;
-      this.#schedule();
+      this.#pump();
     }
   }
 }

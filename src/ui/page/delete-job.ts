@@ -3,7 +3,7 @@ import type { UiJobView } from "../contract.ts";
 import type { Page } from "./page.ts";
 
 /** Asks whether a task's record goes, and its files with it. */
-export const deleteJob = ({ id }: UiJobView, { deletion, jobs }: Page, gone?: () => void): void =>
+export const confirmDeleteJob = ({ id }: UiJobView, { deletion, jobs }: Page, gone?: () => void): void =>
   deletion.requestDeleteConfirm({
     title: "确认删除制作任务",
     targetName: `任务 ${id}`,

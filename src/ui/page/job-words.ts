@@ -39,7 +39,7 @@ export const isEditorJob = ({ kind }: Pick<UiJobView, "kind">): boolean =>
   Object.hasOwn(EDITOR_JOB_KIND_LABEL, kind);
 
 /** It works, or waits for its turn. */
-export const isActiveJob = ({ status }: Pick<UiJobView, "status">): boolean =>
+export const isEditorJobActive = ({ status }: Pick<UiJobView, "status">): boolean =>
   status === "queued" || status === "starting" || status === "running";
 
 /** A design waits for the user's yes. */
@@ -47,7 +47,7 @@ export const isAwaitingConfirm = ({ status }: Pick<UiJobView, "status">): boolea
   status === "awaiting_confirm" || status === "awaiting_subpages_confirm";
 
 export const isEditorJobInProgress = (job: Pick<UiJobView, "status" | "canContinue">): boolean =>
-  isActiveJob(job) || isAwaitingConfirm(job) || job.status === "interrupted" || job.canContinue;
+  isEditorJobActive(job) || isAwaitingConfirm(job) || job.status === "interrupted" || job.canContinue;
 
 /** The local time of day; "—" for what is no time. */
 export function formatClockTime(iso: string | undefined): string {

@@ -4,7 +4,7 @@ import { entryOf } from "../../../common/fields.ts";
 import { glyph } from "../../../common/page/icon.ts";
 import type { UiJobView } from "../../contract.ts";
 import type { Subpage } from "../concept-job.ts";
-import { isActiveJob } from "../job-words.ts";
+import { isEditorJobActive } from "../job-words.ts";
 import type { Page } from "../page.ts";
 import { unseenSign } from "../signs.ts";
 import type { PageState } from "../state.ts";
@@ -17,7 +17,7 @@ import {
   type SplitState,
 } from "./decompose-info.ts";
 import { openSubpageRegenDialog } from "./regen-dialog.ts";
-import { isSelected, layoutIdOf, promptOf, toggleSelected, unqueueSubpage } from "./subpages.ts";
+import { isSelected, layoutIdOf, promptOf, toggleSelected, unqueueSubpageConcept } from "./subpages.ts";
 import { chooseReplacement } from "./upload.ts";
 
 export interface CardContext {
@@ -42,7 +42,7 @@ interface Facts {
 }
 
 function factsOf({ id, status }: Subpage, { job, info }: CardContext): Facts {
-  const isActive = isActiveJob(job);
+  const isActive = isEditorJobActive(job);
   const at = info?.pages.findIndex((page) => page.id === id) ?? -1;
   return {
     isActive,
@@ -234,7 +234,7 @@ function actionsView(subpage: Subpage, facts: Facts, { state, page, flow }: Card
               data-subpage-unqueue=${id}
               aria-busy=${isBusy}
               ?disabled=${isSplitting || isBusy}
-              @click=${() => flow.during(unqueue, () => unqueueSubpage(id, flow))}
+              @click=${() => flow.during(unqueue, () => unqueueSubpageConcept(id, flow))}
             >
               ${unseenSign("✕")}取消排队 (#${queuePosition || 1})
             </button>`

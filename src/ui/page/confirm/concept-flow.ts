@@ -5,7 +5,7 @@ import { toast, type ToastOptions } from "../../../common/page/toast.ts";
 import type { UiJobView, UiProject } from "../../contract.ts";
 import { conceptParamsOf, subpagesOf } from "../concept-job.ts";
 import { showAlert } from "../form-alerts.ts";
-import { isActiveJob } from "../job-words.ts";
+import { isEditorJobActive } from "../job-words.ts";
 import type { Page } from "../page.ts";
 import { NO_DRAFTS } from "./state.ts";
 
@@ -128,12 +128,12 @@ export class ConceptFlow {
 
   /** Shows what the host last said, and asks again while the job is at work. */
   #show(job: UiJobView): void {
-    this.#draw(job);
-    if (isActiveJob(job)) background("follow a design", this.#poll(job.id));
+    this.#renderConceptJobStep(job);
+    if (isEditorJobActive(job)) background("follow a design", this.#pollConceptJob(job.id));
     else this.#turn++;
   }
 
-  #draw(job: UiJobView): void {
+  #renderConceptJobStep(job: UiJobView): void {
     const { store } = this.#page;
     const { regenPrompt, wiz } = store.state;
     const brief = conceptParamsOf(job).prompt || wiz.prompt.trim();
@@ -145,7 +145,7 @@ export class ConceptFlow {
   }
 
   /** Goes on when the wizard is closed: a finished project opens anyway. */
-  async #poll(jobId: string): Promise<void> {
+  async #pollConceptJob(jobId: string): Promise<void> {
     const { store, jobs } = this.#page;
     const turn = ++this.#turn;
     for (let failures = 0; ;) {
@@ -156,8 +156,8 @@ export class ConceptFlow {
       if ("status" in answer) {
         failures = 0;
         store.say(ERROR);
-        this.#draw(answer);
-        if (!isActiveJob(answer)) return this.#end(answer);
+        this.#renderConceptJobStep(answer);
+        if (!isEditorJobActive(answer)) return this.#end(answer);
       } else if (answer.error instanceof HostError && answer.error.status === 404) {
         return this.#lose(errorMessage(answer.error, "未找到当前制作任务"));
       } else if (++failures > FAILURES_TO_TELL)

@@ -7,7 +7,7 @@ import { designStep } from "./design-view.ts";
 import { galleryStep } from "./gallery-view.ts";
 import { lightboxView, openSubpageLightbox } from "./lightbox.ts";
 import { regenDialogView } from "./regen-dialog.ts";
-import { replaceDesign } from "./subpages.ts";
+import { uploadSubpageConceptDataUrl } from "./subpages.ts";
 import { uploadView } from "./upload.ts";
 
 /** All that the wizard shows and does once a design was asked for. */
@@ -32,12 +32,12 @@ export class Confirm extends ConceptFlow implements contract.Confirm {
   }
 
   uploadSubpageConceptDataUrl(subpageId: string, dataUrl: string): Promise<void> {
-    return replaceDesign(subpageId, dataUrl, this);
+    return uploadSubpageConceptDataUrl(subpageId, dataUrl, this);
   }
 
   async uploadSubpageConcept(subpageId: string, file: File): Promise<void> {
     const dataUrl = await normalizeImageFileToDataUrl(file);
-    if (dataUrl) await replaceDesign(subpageId, dataUrl, this);
+    if (dataUrl) await uploadSubpageConceptDataUrl(subpageId, dataUrl, this);
     else this.tellFailure("无法识别该图片格式", "上传替换失败：", 4000);
   }
 

@@ -2,7 +2,7 @@
 import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields } from "../../../common/fields.ts";
 import type { UiJobView } from "../../contract.ts";
 import { subpagesOf, type Subpage } from "../concept-job.ts";
-import { isActiveJob } from "../job-words.ts";
+import { isEditorJobActive } from "../job-words.ts";
 
 export type SplitState = "done" | "current" | "pending" | "stopped";
 
@@ -97,7 +97,7 @@ export function decomposePhaseFraction(progress: Fields, now = Date.now()): numb
 export function computeDecomposeInfo(job: UiJobView): DecomposeInfo | undefined {
   const { status, step, decomposeProgress: progress } = job;
   const subpages = subpagesOf(job);
-  const isRunning = isActiveJob(job);
+  const isRunning = isEditorJobActive(job);
   if (!progress || !Array.isArray(progress["order"]) || status === "awaiting_subpages_confirm")
     return undefined;
   if (isRunning && subpages.some((subpage) => subpage.status === "running")) return undefined;

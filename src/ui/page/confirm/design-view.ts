@@ -6,7 +6,7 @@ import type { UiJobView } from "../../contract.ts";
 import { conceptParamsOf, designSizeOf, designUrlOf } from "../concept-job.ts";
 import { wizardWantsLogin } from "../create/state.ts";
 import { decomposeOptionsView } from "../decompose-options.ts";
-import { isActiveJob } from "../job-words.ts";
+import { isEditorJobActive } from "../job-words.ts";
 import type { Page } from "../page.ts";
 import { unseenSign } from "../signs.ts";
 import type { PageState } from "../state.ts";
@@ -41,7 +41,7 @@ const submittingView = ({ submitting, sources }: PageState): TemplateResult =>
 
 function makingView(job: UiJobView, state: PageState): TemplateResult {
   const { step, stepNumber, totalSteps, stepTitle, stage } = job;
-  const isActive = isActiveJob(job);
+  const isActive = isEditorJobActive(job);
   const title =
     isActive && step === "decompose"
       ? `步骤 ${stepNumber}/${totalSteps} · ${stepTitle || "正在拆解主界面并准备生成子界面设计图"}`
@@ -98,7 +98,7 @@ function designView(job: UiJobView, url: string, state: PageState, page: Page): 
 
 function designFoot(job: UiJobView, state: PageState, flow: ConceptFlow): TemplateResult {
   const { busy } = state;
-  const isActive = isActiveJob(job);
+  const isActive = isEditorJobActive(job);
   const isAwaiting = job.status === "awaiting_confirm";
   const isBusy = [REDRAW, SKIP, SPLIT].some((id) => busy.has(id));
   const during = (id: string, work: () => Promise<void>) => () => flow.during(id, work);

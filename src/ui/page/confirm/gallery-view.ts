@@ -6,7 +6,7 @@ import { glyph, icon } from "../../../common/page/icon.ts";
 import type { UiJobView } from "../../contract.ts";
 import { designSizeOf, designUrlOf, subpagesOf, type Subpage } from "../concept-job.ts";
 import { decomposeOptionsView } from "../decompose-options.ts";
-import { isActiveJob } from "../job-words.ts";
+import { isEditorJobActive } from "../job-words.ts";
 import type { Page } from "../page.ts";
 import { unseenSign } from "../signs.ts";
 import type { PageState } from "../state.ts";
@@ -14,7 +14,7 @@ import { subpageCard } from "./card.ts";
 import { ERROR, type ConceptFlow } from "./concept-flow.ts";
 import { computeDecomposeInfo, trackLabel, type DecomposeInfo } from "./decompose-info.ts";
 import { errorsOf, jobSteps, stopButton } from "./parts.ts";
-import { confirmCurrentSubpages, isSelected, redrawAllSubpages } from "./subpages.ts";
+import { confirmCurrentSubpages, isSelected, regenAllSubpageConcepts } from "./subpages.ts";
 
 const ALL = "wiz-regen-all-subpages-btn";
 const SKIP = "wiz-confirm-subpages-skip-btn";
@@ -79,7 +79,7 @@ const named = (sign: string, text: string) => html`「${unseenSign(sign)}${text}
 
 function wordsOf(job: UiJobView, subpages: readonly Subpage[], info: DecomposeInfo | undefined) {
   const { status, step, stepNumber, totalSteps, stepTitle, stage } = job;
-  const isActive = isActiveJob(job);
+  const isActive = isEditorJobActive(job);
   const redrawn = isActive ? subpages.find((subpage) => subpage.status === "running") : undefined;
   const queued = isActive ? subpages.filter((subpage) => subpage.status === "queued").length : 0;
   const ready = subpages.filter((subpage) => subpage.conceptImageUrl && subpage !== redrawn).length;
@@ -150,7 +150,7 @@ function footView(
   page: Page,
   flow: ConceptFlow,
 ): unknown {
-  if (isActiveJob(job)) return stopButton("wiz-stop-subpages-btn", state, flow);
+  if (isEditorJobActive(job)) return stopButton("wiz-stop-subpages-btn", state, flow);
   if (job.status !== "awaiting_subpages_confirm") return nothing;
   const { busy } = state;
   const isBusy = [ALL, SKIP, SPLIT].some((id) => busy.has(id));
@@ -171,7 +171,7 @@ function footView(
         tip: "由独立的 AI 质检员对照原设计图审核每个子界面的拆件结果，不合格自动返工",
       })}
     </div>
-    ${button(ALL, "quiet", html`${glyph("↻", "refresh", "")} 全部重绘子界面`, () => redrawAllSubpages(page, flow))}
+    ${button(ALL, "quiet", html`${glyph("↻", "refresh", "")} 全部重绘子界面`, () => regenAllSubpageConcepts(page, flow))}
     ${button(SKIP, "", "跳过子页拆件直接打开", () => confirmCurrentSubpages(true, page, flow))}
     ${button(
       SPLIT,

@@ -13,7 +13,7 @@ import { readPicture } from "../reference-pictures.ts";
 import { unseenSign } from "../signs.ts";
 import type { PageState } from "../state.ts";
 import type { ConceptFlow } from "./concept-flow.ts";
-import { layoutIdOf, promptOf, redrawSubpage, setLayout, specOf } from "./subpages.ts";
+import { layoutIdOf, promptOf, regenSubpageConcept, setLayout, specOf } from "./subpages.ts";
 import { chooseReplacement } from "./upload.ts";
 
 const DIALOG = "subpage-regen-dialog";
@@ -199,7 +199,7 @@ function footView(subpage: Subpage, state: PageState, page: Page, flow: ConceptF
       class="btn primary"
       @click=${() => {
         dialogOf(DIALOG).close();
-        flow.during(SUBMIT, () => redrawSubpage(subpage, page, flow));
+        flow.during(SUBMIT, () => regenSubpageConcept(subpage, page, flow));
       }}
     >
       ${isQueue ? html`${glyph("＋", "plus", "")} 加入重绘队列` : html`${icon("refresh")}${unseenSign("↻")}立即重绘此页`}

@@ -3,7 +3,7 @@ import type { UiJobView, UiProject } from "../../contract.ts";
 import { resolveUiImageSpec, type UiImageSpec } from "../../model/ui-model.served.ts";
 import { buildAdaptedLoginLayoutSnapshot, buildAdaptedSubpageLayoutSnapshot } from "../adapted-layouts.ts";
 import { conceptParamsOf, subpagesOf, type Subpage } from "../concept-job.ts";
-import { isActiveJob } from "../job-words.ts";
+import { isEditorJobActive } from "../job-words.ts";
 import type { Page } from "../page.ts";
 import type { PageState } from "../state.ts";
 import { renderLayoutGuideDataUrl } from "../ui-style-preview.served.ts";
@@ -50,7 +50,11 @@ export function setLayout(subpageId: string, layoutId: string, { store }: Page):
 }
 
 /** A layout as the page's drawing follows it; one that is no longer there counts as none. */
-function layoutPayload(subpage: Subpage, layoutId: string, { conceptJob, layouts }: PageState) {
+function buildStep3SubpageLayoutPayload(
+  subpage: Subpage,
+  layoutId: string,
+  { conceptJob, layouts }: PageState,
+) {
   const layout = layouts.find(({ id }) => id === layoutId);
   if (!layout) return { layoutId: "free", layoutName: "", layoutSnapshot: null, layoutGuideDataUrl: "" };
   const layoutSnapshot = adapt(layout, subpage, conceptJob);
@@ -91,12 +95,12 @@ async function canDraw({ library }: Page): Promise<boolean> {
 const REDRAW_FAILURE = { prefix: "重绘子界面失败：", otherwise: "请稍后重试" };
 
 /** Draws a page anew with what its dialog says. Pictures that nobody touched there stay as they are. */
-export async function redrawSubpage(subpage: Subpage, page: Page, flow: ConceptFlow): Promise<void> {
+export async function regenSubpageConcept(subpage: Subpage, page: Page, flow: ConceptFlow): Promise<void> {
   if (!(await canDraw(page))) return;
   const { state } = page.store;
   const { id, name } = subpage;
-  const wasActive = state.conceptJob !== undefined && isActiveJob(state.conceptJob);
-  const layout = layoutPayload(subpage, layoutIdOf(state, subpage), state);
+  const wasActive = state.conceptJob !== undefined && isEditorJobActive(state.conceptJob);
+  const layout = buildStep3SubpageLayoutPayload(subpage, layoutIdOf(state, subpage), state);
   const images = state.subpageDraftRefImages[id];
   const answer = await flow.act(
     "regen-subpage",
@@ -118,11 +122,12 @@ export async function redrawSubpage(subpage: Subpage, page: Page, flow: ConceptF
   );
 }
 
-export async function redrawAllSubpages(page: Page, flow: ConceptFlow): Promise<void> {
+export async function regenAllSubpageConcepts(page: Page, flow: ConceptFlow): Promise<void> {
   if (!(await canDraw(page))) return;
   const { state } = page.store;
   const layouts = subpagesOf(state.conceptJob).map(
-    (subpage) => [subpage.id, layoutPayload(subpage, layoutIdOf(state, subpage), state)] as const,
+    (subpage) =>
+      [subpage.id, buildStep3SubpageLayoutPayload(subpage, layoutIdOf(state, subpage), state)] as const,
   );
   const subpageLayouts = Object.fromEntries(layouts);
   const answer = await flow.act(
@@ -133,12 +138,16 @@ export async function redrawAllSubpages(page: Page, flow: ConceptFlow): Promise<
   if (answer) toast("已将全部子界面加入重绘队列，将依次绘制…");
 }
 
-export async function unqueueSubpage(subpageId: string, flow: ConceptFlow): Promise<void> {
+export async function unqueueSubpageConcept(subpageId: string, flow: ConceptFlow): Promise<void> {
   const answer = await flow.act("unqueue-subpage", { subpageId }, { prefix: "取消排队失败：", ms: 3500 });
   if (answer) toast("已取消该子界面的重绘排队");
 }
 
-export async function replaceDesign(subpageId: string, dataUrl: string, flow: ConceptFlow): Promise<void> {
+export async function uploadSubpageConceptDataUrl(
+  subpageId: string,
+  dataUrl: string,
+  flow: ConceptFlow,
+): Promise<void> {
   const answer = await flow.act(
     "upload-subpage",
     { subpageId, dataUrl },

@@ -9,10 +9,10 @@ let matching: ReturnType<typeof setTimeout> | undefined;
 /** Lets the brief's words choose screen, orientation and style, once the user pauses. */
 export function matchSoon(page: Page): void {
   clearTimeout(matching);
-  matching = setTimeout(() => matchNow(page), PAUSE_MS);
+  matching = setTimeout(() => onUiQuickPromptInput(page), PAUSE_MS);
 }
 
-export function matchNow(page: Page): void {
+export function onUiQuickPromptInput(page: Page): void {
   clearTimeout(matching);
   matching = undefined;
   const { state } = page.store;
@@ -21,5 +21,5 @@ export function matchNow(page: Page): void {
 
 /** Whoever presses a button right after the last word means that word, too. */
 export function settleMatch(page: Page): void {
-  if (matching !== undefined) matchNow(page);
+  if (matching !== undefined) onUiQuickPromptInput(page);
 }

@@ -29,7 +29,7 @@ export function layoutChanges(layout: UiProject | undefined, layoutId = "free"):
   };
 }
 
-export function chooseMainLayout(layout: UiProject | undefined, page: Page): void {
+export function applyWizardLayoutSync(layout: UiProject | undefined, page: Page): void {
   changeWizard(page, layoutChanges(layout));
   const { aspectRatio, customWidth, customHeight } = page.store.state.wiz;
   if (layout)
@@ -65,7 +65,7 @@ export function openWizardMainLayoutPickerModal(page: Page): void {
           preferScreenType: screenType,
         }),
     selectedLayoutId: layoutId,
-    onSelect: (layout) => chooseMainLayout(layout, page),
+    onSelect: (layout) => applyWizardLayoutSync(layout, page),
   });
 }
 

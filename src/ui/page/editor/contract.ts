@@ -28,7 +28,7 @@ export interface Editor {
   /** Makes a step of the history the open document. */
   applyHistorySnapshot(snapshot: string): void;
   /** Makes a document that the host has stored the open one, as one step of the history. */
-  adoptStored(project: UiProject): void;
+  applyPixelUpdatedProject(project: UiProject): void;
 
   /** The page's one stage; there once a document was opened. */
   readonly stage: UiStage | undefined;

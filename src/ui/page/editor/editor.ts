@@ -5,7 +5,7 @@ import { toast } from "../../../common/page/toast.ts";
 import type { UiProject, UiWidget } from "../../contract.ts";
 import { normalizeUiProject } from "../../model/ui-model.served.ts";
 import { UiSoundPlayer, type UiStage } from "../../stage/ui-stage.served.ts";
-import { isActiveJob } from "../job-words.ts";
+import { isEditorJobActive } from "../job-words.ts";
 import type { Page } from "../page.ts";
 import { fitToView, makeStage, refit } from "./canvas.ts";
 import type * as contract from "./contract.ts";
@@ -151,7 +151,7 @@ export class Editor implements contract.Editor {
     const opening = this.#opening;
     try {
       // What a job has just written into the stored document would be lost under the save.
-      if (editorJobs.currentProjectEditorJobs().some(isActiveJob))
+      if (editorJobs.currentProjectEditorJobs().some(isEditorJobActive))
         await Promise.race([
           editorJobs.pollEditorJobsOnce(),
           new Promise((resolve) => setTimeout(resolve, LAST_LOOK_MS)),
@@ -197,7 +197,7 @@ export class Editor implements contract.Editor {
     this.#replaceDocument(normalizeUiProject({ ...JSON.parse(snapshot), id, updatedAt }));
   }
 
-  adoptStored(project: UiProject): void {
+  applyPixelUpdatedProject(project: UiProject): void {
     const { store, document, library } = this.#page;
     const stored = normalizeUiProject(project);
     library.keep("projects", stored);

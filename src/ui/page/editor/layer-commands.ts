@@ -15,7 +15,7 @@ const NUDGE_RUN_MS = 260;
 
 export class Nudges {
   readonly #page: Page;
-  #timer: ReturnType<typeof setTimeout> | undefined;
+  #nudgeUndoTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(page: Page) {
     this.#page = page;
@@ -24,9 +24,9 @@ export class Nudges {
   }
 
   #endRun(): void {
-    if (this.#timer === undefined) return;
-    clearTimeout(this.#timer);
-    this.#timer = undefined;
+    if (this.#nudgeUndoTimer === undefined) return;
+    clearTimeout(this.#nudgeUndoTimer);
+    this.#nudgeUndoTimer = undefined;
     this.#page.document.pushUndoSnapshot();
   }
 
@@ -39,8 +39,8 @@ export class Nudges {
       return toast("当前图层（或其父图层）已锁定，请先解锁后再移动", { tone: "warn" });
     translateWidgetWithDescendants(page, widget, dx, dy);
     document.markDirty();
-    clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => this.#endRun(), NUDGE_RUN_MS);
+    clearTimeout(this.#nudgeUndoTimer);
+    this.#nudgeUndoTimer = setTimeout(() => this.#endRun(), NUDGE_RUN_MS);
   }
 }
 

@@ -102,7 +102,8 @@ async function letHostWork(
       widgetId: document.getSelectedWidget()?.id ?? "",
       ...settings,
     });
-    if (project && store.state.editing && store.state.currentProject === sent) editor.adoptStored(project);
+    if (project && store.state.editing && store.state.currentProject === sent)
+      editor.applyPixelUpdatedProject(project);
     else if (project) library.keep("projects", project);
     return stats;
   } finally {

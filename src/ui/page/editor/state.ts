@@ -2,7 +2,7 @@ import type { UiProject } from "../../contract.ts";
 import type { PsdNamingRule } from "../../export/ui-psd-export.served.ts";
 import type { UiStage } from "../../stage/ui-stage.served.ts";
 import type { PixelForm } from "./pixelation.ts";
-import { loadLayerWindow, type LayerWindow } from "./layers/layer-window.ts";
+import { loadLayerFloatPrefs, type LayerWindow } from "./layers/layer-window.ts";
 
 export type CanvasView = Pick<UiStage, "zoom" | "panX" | "panY">;
 
@@ -65,7 +65,7 @@ export const EDITOR: EditorState = {
   waitingFor: undefined,
 
   leftTab: "pages",
-  layerWindow: loadLayerWindow(),
+  layerWindow: loadLayerFloatPrefs(),
   layerRoleFilter: "all",
   collapsedLayerIds: new Set(),
   quickbarOpen: false,

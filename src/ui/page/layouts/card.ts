@@ -12,7 +12,7 @@ import type { Page } from "../page.ts";
 import { firstName, signOf, unseenSign } from "../signs.ts";
 import { Thumbnails } from "../thumbnails.ts";
 import { renderLayoutBlueprintCanvas } from "../ui-style-preview.served.ts";
-import { deleteLayout } from "./delete-layout.ts";
+import { confirmDeleteLayout } from "./delete-layout.ts";
 import { isPortrait, type LayoutFacts } from "./facts.ts";
 
 const thumbnails = new Thumbnails<UiProject>(
@@ -63,7 +63,7 @@ export function layoutCard(facts: LayoutFacts, page: Page): TemplateResult {
               data-del-layout=${id}
               title="删除布局"
               aria-label="删除布局"
-              @click=${() => deleteLayout(layout, page)}
+              @click=${() => confirmDeleteLayout(layout, page)}
             >
               ${glyph("✕", "trash")}
             </button>`

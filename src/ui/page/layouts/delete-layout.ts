@@ -3,7 +3,7 @@ import { toast } from "../../../common/page/toast.ts";
 import type { UiProject } from "../../contract.ts";
 import type { Page } from "../page.ts";
 
-export const deleteLayout = ({ id, name }: UiProject, { deletion, store, kept }: Page): void =>
+export const confirmDeleteLayout = ({ id, name }: UiProject, { deletion, store, kept }: Page): void =>
   deletion.requestDeleteConfirm({
     title: "确认删除自定义布局",
     targetName: name || id,

@@ -7,10 +7,10 @@ import type { Page, View } from "../page.ts";
 import type { Layouts } from "./contract.ts";
 import { createLayoutView, openCreateLayoutDialog } from "./create-dialog.ts";
 import { pickerView } from "./picker-view.ts";
-import { openPicker } from "./picker.ts";
+import { openSubpageLayoutPickerDialog } from "./picker.ts";
 
 export const makeLayouts = (page: Page): Layouts => ({
-  openSubpageLayoutPickerDialog: (options) => openPicker(options, page),
+  openSubpageLayoutPickerDialog: (options) => openSubpageLayoutPickerDialog(options, page),
   openCreateLayoutDialog: () => openCreateLayoutDialog(page),
   openLayoutForEdit(layoutId) {
     const { store, editor } = page;

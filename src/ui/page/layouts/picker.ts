@@ -9,7 +9,7 @@ import { chosen, ofControl, ofOrientation, type Fits } from "./filter-row.ts";
 
 export const PICKER = "subpage-layout-picker-dialog";
 
-export function openPicker(options: PickerOptions, { store }: Page): void {
+export function openSubpageLayoutPickerDialog(options: PickerOptions, { store }: Page): void {
   const scope = options.scope ?? (options.isLoginPage ? "login" : "subpage");
   const defaultOrient = options.initialOrient ?? (options.wantPortrait ? "portrait" : "landscape");
   const selectedLayoutId = options.selectedLayoutId || "free";

@@ -32,7 +32,7 @@ export const restoreProject = ({ id }: UiProject, page: Page): void =>
     changePrefs(page, { action: "restore", id }).then(() => toast("已恢复该 UI 界面", { tone: "good" })),
   );
 
-export const deleteProject = ({ id, name, isTemplate }: UiProject, page: Page): void =>
+export const confirmDeleteProject = ({ id, name, isTemplate }: UiProject, page: Page): void =>
   page.deletion.requestDeleteConfirm({
     title: "确认删除 UI 工程",
     targetName: name || id,
@@ -53,7 +53,7 @@ export const deleteProject = ({ id, name, isTemplate }: UiProject, page: Page): 
     },
   });
 
-export const purgeProject = ({ id, name }: UiProject, page: Page): void =>
+export const confirmPurgeProject = ({ id, name }: UiProject, page: Page): void =>
   page.deletion.requestDeleteConfirm({
     title: "彻底清理回收站工程",
     targetName: name || id,
@@ -65,7 +65,7 @@ export const purgeProject = ({ id, name }: UiProject, page: Page): void =>
     },
   });
 
-export const emptyTrash = (page: Page): void =>
+export const onEmptyTrashClick = (page: Page): void =>
   page.deletion.requestDeleteConfirm({
     title: "确认清空回收站",
     targetName: `共 ${page.store.state.prefs.trashed.length} 项回收站界面`,

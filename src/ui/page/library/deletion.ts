@@ -21,9 +21,9 @@ export class Deletion implements contract.Deletion {
     this.#page = page;
   }
 
-  requestDeleteConfirm(pendingDelete: contract.DeleteQuestion): void {
+  requestDeleteConfirm(pendingDeleteAction: contract.DeleteQuestion): void {
     const { store } = this.#page;
-    store.set({ pendingDelete });
+    store.set({ pendingDeleteAction });
     store.say(ERROR);
     store.showDialog(DIALOG, "delete-confirm-cancel");
     field(FILES).checked = true;
@@ -32,9 +32,9 @@ export class Deletion implements contract.Deletion {
 
 /** An action that ends when the user has gone on to another question doesn't touch the dialog any more. */
 async function onDeleteConfirmSubmit({ store }: Page): Promise<void> {
-  const { pendingDelete: question } = store.state;
+  const { pendingDeleteAction: question } = store.state;
   if (!question || store.state.deleting === question) return;
-  const isShown = () => store.state.pendingDelete === question && dialogOf(DIALOG).open;
+  const isShown = () => store.state.pendingDeleteAction === question && dialogOf(DIALOG).open;
   store.set({ deleting: question });
   store.say(ERROR);
   try {
@@ -48,9 +48,18 @@ async function onDeleteConfirmSubmit({ store }: Page): Promise<void> {
   }
 }
 
-export function deletionView({ pendingDelete, deleting, errors }: PageState, page: Page): TemplateResult {
-  const { title, targetName, meta, showFilesOption = true, filesScope } = pendingDelete ?? { targetName: "" };
-  const isBusy = deleting !== undefined && deleting === pendingDelete;
+export function deletionView(
+  { pendingDeleteAction, deleting, errors }: PageState,
+  page: Page,
+): TemplateResult {
+  const {
+    title,
+    targetName,
+    meta,
+    showFilesOption = true,
+    filesScope,
+  } = pendingDeleteAction ?? { targetName: "" };
+  const isBusy = deleting !== undefined && deleting === pendingDeleteAction;
   return dialogView({
     id: DIALOG,
     eyebrow: "请确认是否删除选中项及相关本地文件",

@@ -6,7 +6,7 @@ import { layoutCount, layoutGallery } from "../layouts/gallery.ts";
 import type { Page } from "../page.ts";
 import { firstName, unseenSign } from "../signs.ts";
 import type { PageState } from "../state.ts";
-import { emptyTrash } from "./actions.ts";
+import { onEmptyTrashClick } from "./actions.ts";
 import { projectCount, projectGallery } from "./projects-view.ts";
 import type { Nav } from "./state.ts";
 import { taskCount, taskGallery } from "./tasks-view.ts";
@@ -39,7 +39,7 @@ export function galleryView(state: PageState, page: Page): TemplateResult {
         id="empty-trash-btn"
         class="btn danger push"
         ?hidden=${nav !== "trash" || prefs.trashed.length === 0}
-        @click=${() => emptyTrash(page)}
+        @click=${() => onEmptyTrashClick(page)}
       >
         ${icon("trash")}清空回收站
       </button>

@@ -2,7 +2,7 @@ import { api, HostError, post } from "../../../common/page/host.ts";
 import { toast } from "../../../common/page/toast.ts";
 import { keepUnchanged } from "../../../common/page/unchanged.ts";
 import type { UiJobView } from "../../contract.ts";
-import { isActiveJob } from "../job-words.ts";
+import { isEditorJobActive } from "../job-words.ts";
 import type { Page } from "../page.ts";
 import type * as contract from "./contract.ts";
 
@@ -91,7 +91,7 @@ export class Jobs implements contract.Jobs {
         if (!(error instanceof HostError && error.status === 404)) throw refusal;
         this.#forget(jobId);
       });
-      if (job && isActiveJob(job)) throw refusal;
+      if (job && isEditorJobActive(job)) throw refusal;
       return false;
     }
   }
@@ -108,7 +108,7 @@ export class Jobs implements contract.Jobs {
 
   /** Reads on while a job is under way, and oftener under the user's eyes. */
   #goOn(): void {
-    if (this.#timer || !this.#page.store.state.jobs.some(isActiveJob)) return;
+    if (this.#timer || !this.#page.store.state.jobs.some(isEditorJobActive)) return;
     this.#timer = setTimeout(() => {
       this.#timer = undefined;
       return this.refresh();
@@ -118,7 +118,8 @@ export class Jobs implements contract.Jobs {
   #pause(): number {
     const { store, editorJobs } = this.#page;
     const { nav, editing } = store.state;
-    if (editing) return editorJobs.currentProjectEditorJobs().some(isActiveJob) ? EDITED_MS : BACKGROUND_MS;
+    if (editing)
+      return editorJobs.currentProjectEditorJobs().some(isEditorJobActive) ? EDITED_MS : BACKGROUND_MS;
     return nav === "tasks" ? WATCHED_MS : BACKGROUND_MS;
   }
 }

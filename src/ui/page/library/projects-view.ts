@@ -9,7 +9,7 @@ import type { Page } from "../page.ts";
 import { unseenSign } from "../signs.ts";
 import type { PageState } from "../state.ts";
 import { Thumbnails } from "../thumbnails.ts";
-import { deleteProject, purgeProject, restoreProject, toggleFavorite } from "./actions.ts";
+import { confirmDeleteProject, confirmPurgeProject, restoreProject, toggleFavorite } from "./actions.ts";
 import { renderCardThumbnail } from "./card-thumbnail.ts";
 import { documentsOf, type ProjectNav } from "./lists.ts";
 
@@ -173,7 +173,7 @@ const deleteButton = (project: UiProject, page: Page) =>
     data-trash-id=${project.id}
     title="删除"
     aria-label="删除"
-    @click=${() => deleteProject(project, page)}
+    @click=${() => confirmDeleteProject(project, page)}
   >
     ${glyph("✕", "trash")}
   </button>`;
@@ -192,7 +192,7 @@ const trashButtons = (project: UiProject, page: Page) =>
         : html`<button
             class="btn quiet small"
             data-purge-id=${project.id}
-            @click=${() => purgeProject(project, page)}
+            @click=${() => confirmPurgeProject(project, page)}
           >
             彻底删除
           </button>`

@@ -35,7 +35,7 @@ export interface LibraryState {
   readonly dismissedConfirmKeys: ReadonlySet<string>;
 
   /** What the delete dialog asks, or asked last. */
-  readonly pendingDelete: DeleteQuestion | undefined;
+  readonly pendingDeleteAction: DeleteQuestion | undefined;
   /** The question whose deletion is under way. */
   readonly deleting: DeleteQuestion | undefined;
 }
@@ -68,6 +68,6 @@ export const LIBRARY: LibraryState = {
 
   dismissedConfirmKeys: new Set(),
 
-  pendingDelete: undefined,
+  pendingDeleteAction: undefined,
   deleting: undefined,
 };

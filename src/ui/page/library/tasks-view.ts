@@ -3,9 +3,9 @@ import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { glyph, icon } from "../../../common/page/icon.ts";
 import type { UiJobStatus, UiJobView } from "../../contract.ts";
-import { deleteJob } from "../delete-job.ts";
+import { confirmDeleteJob } from "../delete-job.ts";
 import { emptyView } from "../empty-view.ts";
-import { isActiveJob, isEditorJob, TASK_STATUS_LABELS } from "../job-words.ts";
+import { isEditorJobActive, isEditorJob, TASK_STATUS_LABELS } from "../job-words.ts";
 import type { Page } from "../page.ts";
 import { unseenSign } from "../signs.ts";
 import type { PageState } from "../state.ts";
@@ -24,7 +24,7 @@ const FILTERS: readonly { readonly id: TaskFilter; readonly label: string; reado
 ];
 
 const bucketOf = (job: UiJobView): Bucket =>
-  isActiveJob(job) ? "running" : job.status === "done" ? "done" : "attention";
+  isEditorJobActive(job) ? "running" : job.status === "done" ? "done" : "attention";
 
 const timeOf = ({ updatedAt, createdAt }: UiJobView) => Date.parse(updatedAt || createdAt) || 0;
 
@@ -44,7 +44,7 @@ function tasksOf({ jobs, search, taskFilter }: Pick<PageState, "jobs" | "search"
 
 export function taskCount(state: PageState): string {
   const { found, shown } = tasksOf(state);
-  const active = found.filter(isActiveJob).length;
+  const active = found.filter(isEditorJobActive).length;
   return `${shown.length} 个任务${active > 0 ? ` · ${active} 个进行中` : ""}`;
 }
 
@@ -162,7 +162,7 @@ function coverOf({ previewUrl, stepTitle, status }: UiJobView, works: boolean): 
 /** What goes on stands first; looking at the details is always possible. */
 function actionsOf(job: UiJobView, isBusy: boolean, page: Page): TemplateResult {
   const { id, kind, status, canContinue, result } = job;
-  const active = isActiveJob(job);
+  const active = isEditorJobActive(job);
   const projectId = result?.["projectId"];
   const review =
     kind === "concept" &&
@@ -215,7 +215,7 @@ function actionsOf(job: UiJobView, isBusy: boolean, page: Page): TemplateResult 
           >
             停止
           </button>`
-        : html`<button class="btn quiet small" data-delete-job=${id} @click=${() => deleteJob(job, page)}>
+        : html`<button class="btn quiet small" data-delete-job=${id} @click=${() => confirmDeleteJob(job, page)}>
             删除
           </button>`
     }`;

@@ -6,7 +6,7 @@ export interface ClipboardImageCandidates {
   /** The plain text when it is itself one web address: what a paste puts into the field if that is no picture. */
   readonly pureTextUrl: string;
   /** It points at a picture file of this machine, which no page can read. */
-  readonly isLocal: boolean;
+  readonly hasLocalFileImg: boolean;
 }
 
 type Data = Pick<DataTransfer, "getData">;
@@ -28,7 +28,7 @@ export function normalizeCandidateImgUrl(text: string): string {
   return isWebAddress(whole) ? whole : "";
 }
 
-const NONE: ClipboardImageCandidates = { urls: [], source: "", pureTextUrl: "", isLocal: false };
+const NONE: ClipboardImageCandidates = { urls: [], source: "", pureTextUrl: "", hasLocalFileImg: false };
 
 export function extractClipboardImageUrls(data: Data, { isDrop = false } = {}): ClipboardImageCandidates {
   const text = data.getData("text/plain").trim();
@@ -36,9 +36,9 @@ export function extractClipboardImageUrls(data: Data, { isDrop = false } = {}): 
   const pureTextUrl = !isDrop && isWebAddress(unquoted) ? unquoted : "";
   const found = (
     source: ClipboardImageCandidates["source"],
-    { urls, isLocal }: Found,
+    { urls, hasLocalFileImg }: Found,
   ): ClipboardImageCandidates | undefined =>
-    urls.length > 0 || isLocal ? { urls, source, pureTextUrl, isLocal } : undefined;
+    urls.length > 0 || hasLocalFileImg ? { urls, source, pureTextUrl, hasLocalFileImg } : undefined;
   return (
     found("html", inHtml(data.getData("text/html"), { isDrop, text, unquoted })) ??
     found("uri-list", inUriList(data.getData("text/uri-list"))) ??
@@ -48,23 +48,23 @@ export function extractClipboardImageUrls(data: Data, { isDrop = false } = {}): 
 
 interface Found {
   readonly urls: readonly string[];
-  readonly isLocal: boolean;
+  readonly hasLocalFileImg: boolean;
 }
 
 /** The first address of each list that leads anywhere. */
 function pick(lists: readonly (readonly string[])[]): Found {
   const urls = new Set<string>();
-  let isLocal = false;
+  let hasLocalFileImg = false;
   for (const list of lists)
     for (const value of list) {
       const text = value.trim();
       const isFile = isFileAddress(text) || isLocalPath(text);
       const url = isFile ? "" : normalizeCandidateImgUrl(text);
-      isLocal ||= isFile;
+      hasLocalFileImg ||= isFile;
       if (url) urls.add(url);
       if (isFile || url) break;
     }
-  return { urls: [...urls], isLocal };
+  return { urls: [...urls], hasLocalFileImg };
 }
 
 /** Pictures in copied HTML, unless they only stand among words that the user means to paste. */
@@ -99,6 +99,6 @@ function inText(text: string): ClipboardImageCandidates {
     const url = normalizeCandidateImgUrl(text);
     return url ? { ...NONE, urls: [url], source: "data" } : NONE;
   }
-  if (isLocalPath(text)) return { ...NONE, source: "local-path", isLocal: true };
+  if (isLocalPath(text)) return { ...NONE, source: "local-path", hasLocalFileImg: true };
   return isWebAddress(text) ? { ...NONE, urls: [text], source: "plain-url", pureTextUrl: text } : NONE;
 }

@@ -16,12 +16,12 @@ import {
 } from "./ref-images.ts";
 
 /** What takes the pictures of a paste or a drop. Both answer how many were added, files -1 when none was readable. */
-export interface PictureTarget {
+export interface PromptPasteTarget {
   takeFiles(files: readonly File[], adding?: Adding): Promise<number>;
   takePictures(pictures: readonly NewPicture[], adding?: Adding): number;
 }
 
-export function targetOf(scope: RefScope, page: Page): PictureTarget {
+export function targetOf(scope: RefScope, page: Page): PromptPasteTarget {
   const bucket = bucketOf(scope, page);
   return {
     takeFiles: (files, adding) => appendRefImagesFromFiles(files, bucket, adding),
@@ -30,7 +30,7 @@ export function targetOf(scope: RefScope, page: Page): PictureTarget {
 }
 
 /** A sub-page's card takes one picture, as that page's design. */
-function designOf(subpageId: string, { confirm }: Page): PictureTarget {
+function designOf(subpageId: string, { confirm }: Page): PromptPasteTarget {
   const takePictures = ([picture]: readonly NewPicture[]) => {
     if (!picture) return 0;
     background("replace a design", confirm.uploadSubpageConceptDataUrl(subpageId, picture.dataUrl));
@@ -57,7 +57,7 @@ const DIALOGS: readonly (readonly [dialog: string, scope: RefScope])[] = [
 export function resolveActivePromptPasteTarget(
   element: Element | null,
   page: Page,
-): PictureTarget | undefined {
+): PromptPasteTarget | undefined {
   const [, scope] = DIALOGS.find(([dialog]) => isOpen(dialog)) ?? [];
   if (scope) return targetOf(scope, page);
   const { wizardOpen, wizStep } = page.store.state;
@@ -71,21 +71,24 @@ type TextField = HTMLInputElement | HTMLTextAreaElement;
 
 /** A field with the place in it that a paste was meant for. */
 interface PastePlace {
-  readonly field: TextField;
-  readonly start: number;
-  readonly end: number;
+  readonly fallbackInputEl: TextField;
+  readonly selectionStart: number;
+  readonly selectionEnd: number;
 }
 
 function placeOf(element: EventTarget | null): PastePlace | undefined {
   if (!(element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement)) return undefined;
-  const { selectionStart: start, selectionEnd: end } = element;
-  return start === null || end === null ? undefined : { field: element, start, end };
+  const { selectionStart, selectionEnd } = element;
+  return selectionStart === null || selectionEnd === null
+    ? undefined
+    : { fallbackInputEl: element, selectionStart, selectionEnd };
 }
 
 /** As if it had been typed. */
-function insertPlainTextIntoControl({ field, start, end }: PastePlace, text: string): void {
+function insertPlainTextIntoControl(place: PastePlace, text: string): void {
+  const { fallbackInputEl: field, selectionStart, selectionEnd } = place;
   const { length } = field.value;
-  field.setRangeText(text, Math.min(start, length), Math.min(end, length), "end");
+  field.setRangeText(text, Math.min(selectionStart, length), Math.min(selectionEnd, length), "end");
   field.focus();
   field.dispatchEvent(new InputEvent("input", { bubbles: true }));
 }
@@ -100,7 +103,7 @@ interface Import extends Adding {
 /** Gets pictures from the web through the host. An address that leads to none goes into the field as text. */
 async function importRemoteImageUrls(
   urls: readonly string[],
-  target: PictureTarget,
+  target: PromptPasteTarget,
   { pureTextUrl, place, ...adding }: Import,
 ): Promise<number> {
   const wanted = urls.slice(0, MAX_PROMPT_REF_IMAGES);
@@ -141,15 +144,15 @@ interface ClipboardPictures {
   readonly failedUrls?: readonly { readonly error?: string }[];
 }
 
-let reading = false;
+let sysClipPasteInFlight = false;
 
 /** Takes pictures that the page itself can't see, such as copied files, out of the system's clipboard. */
 export async function pasteImagesFromSystemClipboard(
-  target: PictureTarget | undefined,
+  target: PromptPasteTarget | undefined,
   { silentIfEmpty = false } = {},
 ): Promise<number> {
-  if (!target || reading) return 0;
-  reading = true;
+  if (!target || sysClipPasteInFlight) return 0;
+  sysClipPasteInFlight = true;
   const say = (text: string) => silentIfEmpty || toast(text, { ms: 3600, tone: "warn" });
   try {
     const { images = [], failedUrls = [] } = await post<ClipboardPictures>("/api/clipboard/read-image");
@@ -163,7 +166,7 @@ export async function pasteImagesFromSystemClipboard(
   } catch (error) {
     say(`读取系统剪贴板失败：${errorMessage(error, "请稍后重试")}`);
   } finally {
-    reading = false;
+    sysClipPasteInFlight = false;
   }
   return 0;
 }
@@ -171,7 +174,7 @@ export async function pasteImagesFromSystemClipboard(
 const elementOf = (target: EventTarget | null): Element | null =>
   target instanceof Element ? target : document.activeElement;
 
-const filesIn = (data: DataTransfer): readonly File[] => {
+const extractClipboardImageFiles = (data: DataTransfer): readonly File[] => {
   const items = [...data.items].flatMap((item) => (item.kind === "file" ? (item.getAsFile() ?? []) : []));
   const pictures = items.filter(isLikelyImageFile);
   return pictures.length > 0 ? pictures : [...data.files].filter(isLikelyImageFile);
@@ -210,12 +213,12 @@ export function bindPicturePastes(page: Page): void {
 
 /** What a paste sets off; nothing when it is ordinary text. The data is gone once the event is over: it is read here. */
 function pasteInto(
-  target: PictureTarget,
+  target: PromptPasteTarget,
   data: DataTransfer,
   place: PastePlace | undefined,
 ): Promise<unknown> | undefined {
-  const files = filesIn(data);
-  const { urls, pureTextUrl, isLocal } = extractClipboardImageUrls(data);
+  const files = extractClipboardImageFiles(data);
+  const { urls, pureTextUrl, hasLocalFileImg } = extractClipboardImageUrls(data);
   const adding = { fromPaste: true };
   const importUrls = () => importRemoteImageUrls(urls, target, { ...adding, pureTextUrl, place });
   const readClipboard = () => pasteImagesFromSystemClipboard(target, { silentIfEmpty: true });
@@ -225,7 +228,7 @@ function pasteInto(
       return urls.length > 0 ? importUrls() : readClipboard();
     });
   if (urls.length > 0) return importUrls();
-  return isLocal || !data.getData("text/plain").trim() ? readClipboard() : undefined;
+  return hasLocalFileImg || !data.getData("text/plain").trim() ? readClipboard() : undefined;
 }
 
 /** Listeners that let a composer take dropped pictures. */
@@ -250,9 +253,9 @@ export const pictureDrop = (scope: RefScope, page: Page) => ({
 });
 
 /** A dropped picture without its data is told of. What lies in the clipboard is another picture, perhaps a private one. */
-function dropInto(target: PictureTarget, data: DataTransfer): Promise<unknown> | undefined {
-  const files = filesIn(data);
-  const { urls, source, isLocal } = extractClipboardImageUrls(data, { isDrop: true });
+function dropInto(target: PromptPasteTarget, data: DataTransfer): Promise<unknown> | undefined {
+  const files = extractClipboardImageFiles(data);
+  const { urls, source, hasLocalFileImg } = extractClipboardImageUrls(data, { isDrop: true });
   const importUrls = () => importRemoteImageUrls(urls, target, {});
   const refuse = async () => {
     toast("拖入的内容没有可用的图像数据，请点击「🖼 添加参考图」选择文件", {
@@ -268,5 +271,5 @@ function dropInto(target: PictureTarget, data: DataTransfer): Promise<unknown> |
     });
   if (urls.length > 0) return importUrls();
   // The browser would leave the page and show any other file.
-  return data.files.length > 0 || (isLocal && source !== "local-path") ? refuse() : undefined;
+  return data.files.length > 0 || (hasLocalFileImg && source !== "local-path") ? refuse() : undefined;
 }

@@ -101,20 +101,20 @@ const grainsView = ({ pixelScale }: Wizard, change: Change): TemplateResult =>
   </div>`;
 
 /** A picture that the preview follows, once it is there. */
-let source = "";
-let picture: HTMLImageElement | undefined;
+let stylePreviewRefSrc = "";
+let stylePreviewRefImg: HTMLImageElement | undefined;
 
 function referencePicture(wanted: string, { store }: Page): HTMLImageElement | undefined {
-  if (wanted === source) return picture;
-  source = wanted;
-  picture = undefined;
+  if (wanted === stylePreviewRefSrc) return stylePreviewRefImg;
+  stylePreviewRefSrc = wanted;
+  stylePreviewRefImg = undefined;
   if (!wanted) return undefined;
   const image = new Image();
   image.src = wanted;
   image.decode().then(
     () => {
-      if (source !== wanted) return;
-      picture = image;
+      if (stylePreviewRefSrc !== wanted) return;
+      stylePreviewRefImg = image;
       store.touch();
     },
     () => {}, // drawn without it

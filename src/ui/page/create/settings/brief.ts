@@ -3,7 +3,7 @@ import { glyph } from "../../../../common/page/icon.ts";
 import { hideAlert } from "../../form-alerts.ts";
 import type { Page } from "../../page.ts";
 import type { PageState } from "../../state.ts";
-import { matchNow, matchSoon } from "../brief-match.ts";
+import { onUiQuickPromptInput, matchSoon } from "../brief-match.ts";
 import { composerView } from "../composer/composer-view.ts";
 import { changeWizard } from "../draft.ts";
 import { openRefMapPicker } from "../maps.ts";
@@ -14,14 +14,14 @@ function generateOnCtrlEnter(event: KeyboardEvent, page: Page): void {
   if (event.key !== "Enter" || !(event.ctrlKey || event.metaKey)) return;
   if (event.isComposing || event.keyCode === 229) return; // the key is the input method's
   event.preventDefault();
-  matchNow(page);
+  onUiQuickPromptInput(page);
   submitConceptWizard(page);
 }
 
 function tryExample(prompt: string, page: Page): void {
   hideAlert(page.store, "wiz-step1-alert");
   changeWizard(page, { prompt, quickPresetManual: false, screenManual: false, orientManual: false });
-  matchNow(page);
+  onUiQuickPromptInput(page);
 }
 
 export const briefSection = ({ sources }: PageState, page: Page): TemplateResult =>

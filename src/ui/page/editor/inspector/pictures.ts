@@ -4,7 +4,7 @@ import { glyph } from "../../../../common/page/icon.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiProject, UiWidget } from "../../../contract.ts";
 import { styleThemeFor } from "../../../model/ui-model.served.ts";
-import { iconGlyph } from "../../icon-glyph.ts";
+import { renderSvgGlyphHtml } from "../../icon-glyph.ts";
 import type { Page } from "../../page.ts";
 import { percent, sliderField } from "./fields.ts";
 import { adjustSelectedIconScale, mutateSel } from "./selected.ts";
@@ -64,7 +64,7 @@ export function iconGroup(page: Page, project: UiProject, widget: UiWidget): Tem
         >${
           url
             ? html`<img src=${url} alt="图标" />`
-            : iconGlyph(widget.iconKey || "spark", styleThemeFor(project.artStyle).accent, 34)
+            : renderSvgGlyphHtml(widget.iconKey || "spark", styleThemeFor(project.artStyle).accent, 34)
         }</span
       >
       <div class="stack">

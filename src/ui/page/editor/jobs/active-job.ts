@@ -1,11 +1,11 @@
 import { html, nothing } from "lit-html";
-import { isActiveJob } from "../../job-words.ts";
+import { isEditorJobActive } from "../../job-words.ts";
 import type { Page } from "../../page.ts";
 import { stopJob } from "./job-actions.ts";
 
 /** Tells over the canvas what the agent does for the document just now. */
 export function activeJobView(page: Page): unknown {
-  const [job, ...others] = page.editorJobs.currentProjectEditorJobs().filter(isActiveJob);
+  const [job, ...others] = page.editorJobs.currentProjectEditorJobs().filter(isEditorJobActive);
   if (!job) return nothing;
   const more = others.length > 0 ? `（另有 ${others.length} 个任务进行/排队中）` : "";
   return html`<div id="editor-job-banner" class="canvas-bar" role="status">

@@ -1,7 +1,7 @@
 // The tool dialogs tell how their jobs go.
 import { dialogOf } from "../../../../common/page/dialog-view.ts";
 import type { UiJobKind, UiJobView } from "../../../contract.ts";
-import { isActiveJob } from "../../job-words.ts";
+import { isEditorJobActive } from "../../job-words.ts";
 import type { Page } from "../../page.ts";
 import type { PageState } from "../../state.ts";
 
@@ -55,7 +55,7 @@ function dialogFor({ store }: Page, { kind, pageId, widgetId }: UiJobView): Tool
 /** Says how far a job is, or why it ended without a result. */
 export function syncEditorJobDialogs(page: Page, job: UiJobView): void {
   const dialog = dialogFor(page, job);
-  if (dialog) page.store.say(dialog.line, isActiveJob(job) ? job.stage : job.error);
+  if (dialog) page.store.say(dialog.line, isEditorJobActive(job) ? job.stage : job.error);
 }
 
 /** For a job after which nothing is left to do in it. */

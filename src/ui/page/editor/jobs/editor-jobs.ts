@@ -1,7 +1,7 @@
 import { errorMessage } from "../../../../common/error-message.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiJobStatus, UiJobView } from "../../../contract.ts";
-import { editorJobLabel, isActiveJob, isEditorJob, isEditorJobInProgress } from "../../job-words.ts";
+import { editorJobLabel, isEditorJobActive, isEditorJob, isEditorJobInProgress } from "../../job-words.ts";
 import type { Page } from "../../page.ts";
 import { activeJobView } from "./active-job.ts";
 import type * as contract from "./contract.ts";
@@ -14,7 +14,7 @@ import { resumeTaskById, TaskDetail } from "./task-detail.ts";
 const BUSY_MS = 300;
 
 const rankOf = (job: UiJobView): number => {
-  if (isActiveJob(job)) return job.status === "queued" ? 1 : 0;
+  if (isEditorJobActive(job)) return job.status === "queued" ? 1 : 0;
   return isEditorJobInProgress(job) ? 2 : 3;
 };
 
@@ -25,7 +25,7 @@ const timeOf = ({ updatedAt, createdAt }: UiJobView) => Date.parse(updatedAt || 
 export class EditorJobs implements contract.EditorJobs {
   readonly #page: Page;
   /** How each job stood when its document was last open: one that is done by then is part of it. */
-  readonly #seen = new Map<string, UiJobStatus>();
+  readonly #editorJobPrevStatus = new Map<string, UiJobStatus>();
   readonly #detail: TaskDetail;
   #retry: ReturnType<typeof setTimeout> | undefined;
 
@@ -48,13 +48,13 @@ export class EditorJobs implements contract.EditorJobs {
     // Left unsaved, it lacks what has ended since, also of jobs that were begun on the way out. And its last save may have
     // come after the host had put a result into the stored document.
     for (const { id, status } of this.currentProjectEditorJobs())
-      if (!this.#seen.has(id)) this.#seen.set(id, dirty ? "running" : status);
+      if (!this.#editorJobPrevStatus.has(id)) this.#editorJobPrevStatus.set(id, dirty ? "running" : status);
     this.takeResults();
   }
 
   startPollingJob(job: UiJobView): void {
     const { store, jobs } = this.#page;
-    if (!this.#seen.has(job.id)) this.#seen.set(job.id, "running");
+    if (!this.#editorJobPrevStatus.has(job.id)) this.#editorJobPrevStatus.set(job.id, "running");
     store.set({ editorJobsTab: "in_progress" });
     jobs.take(job);
   }
@@ -73,10 +73,10 @@ export class EditorJobs implements contract.EditorJobs {
       return;
     }
     for (const job of this.currentProjectEditorJobs()) {
-      const before = this.#seen.get(job.id);
-      this.#seen.set(job.id, job.status);
+      const before = this.#editorJobPrevStatus.get(job.id);
+      this.#editorJobPrevStatus.set(job.id, job.status);
       const hasChanged = before !== undefined && before !== job.status;
-      if (hasChanged || isActiveJob(job)) syncEditorJobDialogs(this.#page, job);
+      if (hasChanged || isEditorJobActive(job)) syncEditorJobDialogs(this.#page, job);
       if (hasChanged) this.#hasChanged(job, before);
     }
   }
@@ -89,7 +89,7 @@ export class EditorJobs implements contract.EditorJobs {
       } catch (error) {
         toast(`回填任务结果失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
       }
-    } else if (isActiveJob({ status: before }) && !isActiveJob(job) && job.error)
+    } else if (isEditorJobActive({ status: before }) && !isEditorJobActive(job) && job.error)
       toast(`「${editorJobLabel(job)}」未完成：${job.error}`, { ms: 4500, tone: "bad" });
   }
 

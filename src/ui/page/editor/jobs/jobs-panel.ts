@@ -4,7 +4,7 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { clamp } from "../../../../common/model/numbers.ts";
 import { glyph } from "../../../../common/page/icon.ts";
 import type { UiJobStatus, UiJobView } from "../../../contract.ts";
-import { editorJobLabel, isActiveJob, isEditorJobInProgress } from "../../job-words.ts";
+import { editorJobLabel, isEditorJobActive, isEditorJobInProgress } from "../../job-words.ts";
 import type { Page } from "../../page.ts";
 import { saveSwitch } from "../../stored.ts";
 import { busyKey, clearCompleted, continueJob, deleteRecord, stopJob } from "./job-actions.ts";
@@ -89,7 +89,7 @@ function panel(page: Page, jobs: readonly UiJobView[], tab: Tab, isCollapsed: bo
 }
 
 function counter(jobs: readonly UiJobView[]): TemplateResult {
-  const active = jobs.filter(isActiveJob);
+  const active = jobs.filter(isEditorJobActive);
   const queued = active.filter(({ status }) => status === "queued").length;
   const running = active.length - queued;
   const text =
@@ -124,7 +124,7 @@ const titleOf = (job: UiJobView): string => job.name.replace(/^[^·]*·\s*/, "")
 
 function jobRow(page: Page, job: UiJobView): TemplateResult {
   const { id, name, status, stage, error, stepNumber, totalSteps, canContinue } = job;
-  const isActive = isActiveJob(job);
+  const isActive = isEditorJobActive(job);
   const isBusy = page.store.state.busy.has(busyKey(job));
   const line = error || stage;
   const tone = isActive ? "accent" : status === "done" ? "good" : status === "failed" ? "bad" : "warn";

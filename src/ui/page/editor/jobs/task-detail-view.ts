@@ -6,10 +6,10 @@ import { closeDialog, dialogOf, dialogView } from "../../../../common/page/dialo
 import { glyph, icon } from "../../../../common/page/icon.ts";
 import type { UiJobView } from "../../../contract.ts";
 import { subpagesOf, type Subpage } from "../../concept-job.ts";
-import { deleteJob } from "../../delete-job.ts";
+import { confirmDeleteJob } from "../../delete-job.ts";
 import {
   formatClockTime,
-  isActiveJob,
+  isEditorJobActive,
   isAwaitingConfirm,
   TASK_KIND_LABELS,
   TASK_STATUS_LABELS,
@@ -46,7 +46,7 @@ const openPicture = (page: Page, url: string, title = "任务预览大图") =>
 
 function body(job: UiJobView, page: Page): TemplateResult {
   const { kind, status, stage, stepTitle, step, steps, stepNumber, totalSteps, error, liveOutput } = job;
-  const isActive = isActiveJob(job);
+  const isActive = isEditorJobActive(job);
   const logs = job.logs.length > 0 ? job.logs.toReversed() : [firstLog(job)];
   const facts = [
     ["当前阶段", stepTitle || step || "—"],
@@ -188,7 +188,7 @@ function subpageCard(
 
 function foot(job: UiJobView, page: Page): TemplateResult {
   const { id, kind, status, canContinue } = job;
-  const isActive = isActiveJob(job);
+  const isActive = isEditorJobActive(job);
   const isConcept = kind === "concept";
   const canResume = canContinue || (isConcept && ["interrupted", "failed", "cancelled"].includes(status));
   const subpages = subpagesOf(job);
@@ -207,7 +207,7 @@ function foot(job: UiJobView, page: Page): TemplateResult {
           >
             停止任务
           </button>`
-      : html`<button id="task-detail-delete-btn" class="btn quiet" @click=${() => deleteJob(job, page, close)}>
+      : html`<button id="task-detail-delete-btn" class="btn quiet" @click=${() => confirmDeleteJob(job, page, close)}>
             删除任务
           </button>`
   }

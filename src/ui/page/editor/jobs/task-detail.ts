@@ -4,7 +4,7 @@ import { dialogOf } from "../../../../common/page/dialog-view.ts";
 import { HostError } from "../../../../common/page/host.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiJobView } from "../../../contract.ts";
-import { isActiveJob } from "../../job-words.ts";
+import { isEditorJobActive } from "../../job-words.ts";
 import type { Page } from "../../page.ts";
 
 export const TASK_DETAIL = "task-detail-dialog";
@@ -33,7 +33,7 @@ export class TaskDetail {
     const { jobs, store } = this.#page;
     while (opening === this.#openings && dialogOf(TASK_DETAIL).open) {
       try {
-        if (!isActiveJob(await jobs.read(jobId))) return;
+        if (!isEditorJobActive(await jobs.read(jobId))) return;
       } catch (error) {
         if (error instanceof HostError && error.status === 404) return;
       }

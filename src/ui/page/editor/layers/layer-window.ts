@@ -23,7 +23,7 @@ const HEAD = 38;
 /** What the buttons for the zoom take at the lower edge. */
 const ZOOM = 48;
 
-export function loadLayerWindow(): LayerWindow {
+export function loadLayerFloatPrefs(): LayerWindow {
   const stored = loadJson(KEY);
   const number = (name: string, otherwise: number) => {
     const value = stored[name];
@@ -43,12 +43,12 @@ function change({ store }: Page, changed: Partial<LayerWindow>): void {
   store.set({ layerWindow: { ...store.state.layerWindow, ...changed } });
 }
 
-const keep = ({ store }: Page) => saveJson(KEY, store.state.layerWindow);
+const saveLayerFloatPrefs = ({ store }: Page) => saveJson(KEY, store.state.layerWindow);
 
 /** Shows or hides more of the canvas. */
 function changeAndKeep(page: Page, changed: Partial<Pick<LayerWindow, "open" | "collapsed">>): void {
   change(page, changed);
-  keep(page);
+  saveLayerFloatPrefs(page);
   page.editor.refit();
 }
 
@@ -92,7 +92,7 @@ export function layerWindowView(page: Page, marks: unknown, body: unknown): Temp
         const to = placedLayerWindow({ ...placed, x: x + dx, y: y + dy });
         change(page, { x: to.x, y: to.y });
       },
-      end: () => keep(page),
+      end: () => saveLayerFloatPrefs(page),
     });
   };
   const resize = (press: PointerEvent) =>
@@ -102,7 +102,7 @@ export function layerWindowView(page: Page, marks: unknown, body: unknown): Temp
         const height = Math.max(LEAST.h, h + clientY - press.clientY);
         change(page, { x, y, w: width, ...(!collapsed && { h: height }) });
       },
-      end: () => keep(page),
+      end: () => saveLayerFloatPrefs(page),
     });
   return html`<section
     id="layer-float"

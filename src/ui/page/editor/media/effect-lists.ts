@@ -58,7 +58,7 @@ export const FALLBACK_CATEGORIES: EffectCategories = {
 };
 
 /** An account without the effects workshop goes by our own list. */
-export async function loadFxCategories(): Promise<EffectCategories> {
+export async function ensureEffectCategoriesLoaded(): Promise<EffectCategories> {
   const module = await import("./effect-categories.mjs").catch(() => undefined);
   if (!module) return FALLBACK_CATEGORIES;
   const { DEFAULT_CATEGORIES: defaults, normalizeCategoryId: normalize } = module;

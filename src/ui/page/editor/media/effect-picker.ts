@@ -21,7 +21,7 @@ import {
   FALLBACK_CATEGORIES,
   findEffects,
   isWorkshopCollection,
-  loadFxCategories,
+  ensureEffectCategoriesLoaded,
   type EffectCategories,
   type FoundEffects,
 } from "./effect-lists.ts";
@@ -53,7 +53,7 @@ export class EffectPicker {
   readonly #page: Page;
   #cards: UiEffectCards | undefined;
   #categories: Promise<void> | undefined;
-  #sorted: EffectCategories = FALLBACK_CATEGORIES;
+  #fxCategoriesCache: EffectCategories = FALLBACK_CATEGORIES;
   /** One for each effect, so that a card that stays keeps its picture. */
   readonly #observers = new WeakMap<EffectSource, (element?: Element) => void>();
 
@@ -67,8 +67,8 @@ export class EffectPicker {
     this.#cards ??= new UiEffectCards(dialogOf(DIALOG).querySelector(".dialog-body") as HTMLElement);
     openToolDialog(this.#page, DIALOG, SEARCH);
     this.#scrollUp();
-    this.#categories ??= loadFxCategories().then((found) => {
-      this.#sorted = found;
+    this.#categories ??= ensureEffectCategoriesLoaded().then((found) => {
+      this.#fxCategoriesCache = found;
       store.touch();
     });
     background("sort the effects", this.#categories);
@@ -89,7 +89,7 @@ export class EffectPicker {
   #change(changed: Partial<MediaState>): void {
     const { store } = this.#page;
     store.set(changed);
-    store.set({ effectsCategory: findEffects(store.state, this.#sorted).category }); // it may hold nothing now
+    store.set({ effectsCategory: findEffects(store.state, this.#fxCategoriesCache).category }); // it may hold nothing now
     if (changed.effectsSearch === undefined) this.#scrollUp();
   }
 
@@ -168,14 +168,14 @@ export class EffectPicker {
   }
 
   #find(state: PageState): FoundEffects {
-    return findEffects(state, this.#sorted);
+    return findEffects(state, this.#fxCategoriesCache);
   }
 
   #body(state: PageState, widget: UiWidget | undefined): unknown {
     const { sources, currentProject, effectsCollection, effectsType, effectsCategory, effectsSearch } = state;
     const imported = currentProject?.importedEffects.length;
     const seen = [sources.effects, imported, effectsCollection, effectsType, effectsCategory, effectsSearch];
-    return guard([...seen, this.#sorted, widget?.id], () => {
+    return guard([...seen, this.#fxCategoriesCache, widget?.id], () => {
       const { base, matches, nameOf } = this.#find(state);
       const unit = isWorkshopCollection(effectsCollection) ? UNITS[effectsType] : UNITS.all;
       const status =

@@ -5,7 +5,7 @@ import { glyph } from "../../../../common/page/icon.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiPage, UiProject } from "../../../contract.ts";
 import { computeCascadeGraph } from "../../../model/ui-model.served.ts";
-import { isActiveJob } from "../../job-words.ts";
+import { isEditorJobActive } from "../../job-words.ts";
 import type { Page } from "../../page.ts";
 
 interface Entry {
@@ -98,7 +98,7 @@ function deletePage(page: Page, pageId: string): void {
   const name = store.state.currentProject?.pages.find(({ id }) => id === pageId)?.name ?? pageId;
   const running = editorJobs
     .currentProjectEditorJobs()
-    .filter((job) => isActiveJob(job) && (job.pageId === pageId || job.result?.["pageId"] === pageId));
+    .filter((job) => isEditorJobActive(job) && (job.pageId === pageId || job.result?.["pageId"] === pageId));
   deletion.requestDeleteConfirm({
     title: "确认删除子页面",
     targetName: name,

@@ -5,7 +5,7 @@ import { toast } from "../../../../common/page/toast.ts";
 import type { UiWidget } from "../../../contract.ts";
 import { ensureUniqueWidgetLayerName, normalizeWidget } from "../../../model/ui-model.served.ts";
 import type { Page } from "../../page.ts";
-import { iconGlyph } from "../../icon-glyph.ts";
+import { renderSvgGlyphHtml } from "../../icon-glyph.ts";
 
 interface Preset extends Partial<Omit<UiWidget, "name" | "type">> {
   readonly type: UiWidget["type"];
@@ -137,7 +137,7 @@ export const paletteView = (page: Page): unknown =>
         (preset): TemplateResult =>
           html`<button class="row palette-item" @click=${() => addWidget(page, preset)}>
             <span class="icon-box"
-              >${preset.iconKey ? iconGlyph(preset.iconKey, "currentColor", 22) : icon(SIGNS[preset.type] ?? "component")}</span
+              >${preset.iconKey ? renderSvgGlyphHtml(preset.iconKey, "currentColor", 22) : icon(SIGNS[preset.type] ?? "component")}</span
             >
             <span class="grow">
               <strong class="cut">${preset.name}</strong>

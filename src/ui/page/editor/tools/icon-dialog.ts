@@ -5,7 +5,7 @@ import { glyph } from "../../../../common/page/icon.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiProject, UiWidget } from "../../../contract.ts";
 import { ICON_GLYPHS, styleThemeFor } from "../../../model/ui-model.served.ts";
-import { iconGlyph } from "../../icon-glyph.ts";
+import { renderSvgGlyphHtml } from "../../icon-glyph.ts";
 import { labelOf } from "../../layer-roles.ts";
 import type { Page, View } from "../../page.ts";
 import { iconOf, remember, showIcon } from "../../../model/picture-history.ts";
@@ -111,7 +111,7 @@ const body = (page: Page, project: UiProject, widget: UiWidget): TemplateResult 
         >${
           iconOf(widget)
             ? html`<img src=${iconOf(widget)} alt="图标" />`
-            : iconGlyph(widget.iconKey || "spark", styleThemeFor(project.artStyle).accent, 52)
+            : renderSvgGlyphHtml(widget.iconKey || "spark", styleThemeFor(project.artStyle).accent, 52)
         }</span
       >
       <div class="stack">

@@ -25,11 +25,11 @@ import {
 interface NewPage {
   readonly subpage: UiPage;
   readonly hostPage: UiPage;
-  readonly trigger: UiWidget | undefined;
-  readonly layout: UiProject | undefined;
-  readonly adaptedLayout: UiProject | undefined;
+  readonly trigW: UiWidget | undefined;
+  readonly chosenLayout: UiProject | undefined;
+  readonly adaptedLayoutSnap: UiProject | undefined;
   readonly displayMode: "modal" | "replace";
-  readonly addReturnButton: boolean;
+  readonly addReturnBtn: boolean;
 }
 
 /** Puts the drafted sub-page into the document, opened by its trigger, and shows it. */
@@ -39,16 +39,17 @@ function materializeNewSubpageInProject(page: Page): NewPage | undefined {
   const hostPage = hostPageOf(page);
   if (!project || !hostPage) return undefined;
   const { displayMode, addReturnButton } = draft;
-  const layout = getSelectedNewSubpageLayout(page);
-  const trigger = triggersOn(hostPage).find(({ id }) => id === draft.triggerWidgetId);
+  const chosenLayout = getSelectedNewSubpageLayout(page);
+  const trigW = triggersOn(hostPage).find(({ id }) => id === draft.triggerWidgetId);
   const name =
     textIn(NAME) ||
-    (trigger ? `${joinLines(labelOf(trigger))}界面` : (layout?.name ?? `新子页面 ${project.pages.length}`));
+    (trigW ? `${joinLines(labelOf(trigW))}界面` : (chosenLayout?.name ?? `新子页面 ${project.pages.length}`));
   const frame = { displayMode, addReturnButton, parentPageId: hostPage.id };
-  const adaptedLayout = layout && buildAdaptedSubpageLayoutSnapshot({ ...frame, layout, project, name });
+  const adaptedLayoutSnap =
+    chosenLayout && buildAdaptedSubpageLayoutSnapshot({ ...frame, layout: chosenLayout, project, name });
 
   const { canvasWidth, canvasHeight } = project;
-  const subpage = buildSubpageForModule(trigger?.moduleId || "custom", {
+  const subpage = buildSubpageForModule(trigW?.moduleId || "custom", {
     ...frame,
     canvasWidth,
     canvasHeight,
@@ -56,10 +57,10 @@ function materializeNewSubpageInProject(page: Page): NewPage | undefined {
   subpage.name = name;
   const title = subpage.widgets.find(({ type }) => type === "title-banner");
   if (title) title.text = name;
-  if (layout && adaptedLayout) {
-    subpage.kind = layout.screenType || subpage.kind;
+  if (chosenLayout && adaptedLayoutSnap) {
+    subpage.kind = chosenLayout.screenType || subpage.kind;
     subpage.dimBackdrop = displayMode === "modal";
-    const { widgets = [] } = adaptedLayout.pages[0] ?? {};
+    const { widgets = [] } = adaptedLayoutSnap.pages[0] ?? {};
     const ids = new Map(widgets.map(({ id }, at) => [id, `${subpage.id}_w${at + 1}`]));
     subpage.widgets = widgets.map((widget, at) =>
       normalizeWidget(
@@ -69,19 +70,27 @@ function materializeNewSubpageInProject(page: Page): NewPage | undefined {
     );
   }
   project.pages.push(subpage);
-  if (trigger) {
-    trigger.action = {
+  if (trigW) {
+    trigW.action = {
       type: displayMode === "replace" ? "replace_page" : "open_page",
       targetPageId: subpage.id,
       mode: displayMode,
       transition: "scale-fade",
     };
-    trigger.sounds.click ??= builtinSound("builtin-sfx-open-scroll", 0.72);
+    trigW.sounds.click ??= builtinSound("builtin-sfx-open-scroll", 0.72);
   }
   editor.showPage(subpage.id);
   editor.fitToView();
   document.commitEdit();
-  return { subpage, hostPage, trigger, layout, adaptedLayout, displayMode, addReturnButton };
+  return {
+    subpage,
+    hostPage,
+    trigW,
+    chosenLayout,
+    adaptedLayoutSnap,
+    displayMode,
+    addReturnBtn: addReturnButton,
+  };
 }
 
 /** By the agent, as a structure to edit, or from a finished design. */
@@ -102,9 +111,9 @@ export async function submitCreateSubpageFromDialog(page: Page, way: Way, design
   await editor.saveCurrentProject(true).catch(() => {}); // the page stands in the document anyway
   if (way === "ai") return letDraw(page, made, wishes);
   if (way === "upload") return takeDesign(page, made.subpage, design);
-  const { subpage, layout, trigger } = made;
+  const { subpage, chosenLayout, trigW } = made;
   toast(
-    `✓ 已创建子页面「${subpage.name}」${layout ? `（套用布局：${layout.name}）` : ""}${trigger ? `并级联绑定至「${labelOf(trigger)}」` : ""}`,
+    `✓ 已创建子页面「${subpage.name}」${chosenLayout ? `（套用布局：${chosenLayout.name}）` : ""}${trigW ? `并级联绑定至「${labelOf(trigW)}」` : ""}`,
     { tone: "good" },
   );
 }
@@ -137,7 +146,7 @@ interface Wishes {
 }
 
 async function letDraw(page: Page, made: NewPage, wishes: Wishes): Promise<void> {
-  const { subpage, hostPage, trigger, layout, adaptedLayout, displayMode, addReturnButton } = made;
+  const { subpage, hostPage, trigW, chosenLayout, adaptedLayoutSnap, displayMode, addReturnBtn } = made;
   if (!pageIn(page, subpage.id)) return;
   const job = await startJob(
     page,
@@ -149,13 +158,13 @@ async function letDraw(page: Page, made: NewPage, wishes: Wishes): Promise<void>
       pageName: subpage.name,
       pageKind: subpage.kind || "subpage",
       parentPageId: hostPage.id,
-      triggerWidgetId: trigger?.id ?? "",
-      layoutId: layout?.id ?? "free",
-      layoutName: layout?.name ?? "",
-      layoutSnapshot: adaptedLayout ?? null,
-      layoutGuideDataUrl: renderLayoutGuideDataUrl(adaptedLayout),
+      triggerWidgetId: trigW?.id ?? "",
+      layoutId: chosenLayout?.id ?? "free",
+      layoutName: chosenLayout?.name ?? "",
+      layoutSnapshot: adaptedLayoutSnap ?? null,
+      layoutGuideDataUrl: renderLayoutGuideDataUrl(adaptedLayoutSnap),
       displayMode,
-      addReturnButton,
+      addReturnButton: addReturnBtn,
       decomposeOptions: page.store.state.decomposeOpts,
     },
     "启动子页面 AI 生成失败",
@@ -163,7 +172,7 @@ async function letDraw(page: Page, made: NewPage, wishes: Wishes): Promise<void>
   );
   if (!job) return;
   const pictures = wishes.referenceDataUrls.length;
-  const basis = layout ? `布局「${layout.name}」` : "自由构图";
+  const basis = chosenLayout ? `布局「${chosenLayout.name}」` : "自由构图";
   toast(
     `✦ 已开始按${basis}${pictures > 0 ? ` + ${pictures} 张参考图` : ""}生成并拆件子页面「${subpage.name}」！`,
     { ms: 4500 },

@@ -1,6 +1,6 @@
 import type { UiWidget, UiWidgetType } from "../contract.ts";
 
-const WHOLE: ReadonlySet<UiWidgetType> = new Set([
+const NON_COMPOSITE_TYPES: ReadonlySet<UiWidgetType> = new Set([
   "panel",
   "image",
   "text-label",
@@ -10,4 +10,4 @@ const WHOLE: ReadonlySet<UiWidgetType> = new Set([
 ]);
 
 /** Whether a widget's text can be a layer of its own, apart from its plate. */
-export const isComposite = ({ type }: Pick<UiWidget, "type">): boolean => !WHOLE.has(type);
+export const isComposite = ({ type }: Pick<UiWidget, "type">): boolean => !NON_COMPOSITE_TYPES.has(type);

@@ -119,8 +119,12 @@ function press(stage: UiStage, event: PointerEvent): Gesture | null {
   const widget = isLeafPick(event) ? hit : keepsSelection ? (selected ?? null) : groupAt(stage, aim);
   select(stage, widget, "canvas");
   if (!widget) return null;
-  const inside = keepsSelection && !stage.groupSelect && hit !== widget ? hit : null;
-  return move(stage, event, { page, widget, click: () => inside && select(stage, inside, "canvas") });
+  const deferredClickSwitchTo = keepsSelection && !stage.groupSelect && hit !== widget ? hit : null;
+  return move(stage, event, {
+    page,
+    widget,
+    click: () => deferredClickSwitchTo && select(stage, deferredClickSwitchTo, "canvas"),
+  });
 }
 
 function select(stage: UiStage, widget: UiWidget | null, source: string): void {

@@ -22,12 +22,12 @@ void main() {
 /** Draws pictures seen in perspective, all with one graphics context. */
 export class Perspective {
   /** Null where the machine has none, and while it is lost. */
-  #gl: WebGLRenderingContext | null | undefined;
+  #perspGlState: WebGLRenderingContext | null | undefined;
 
   /** The graphics context when it can draw just now. It is made at the first need. */
   _ensurePerspGl(): WebGLRenderingContext | null {
-    if (this.#gl === undefined) this.#gl = this.#open();
-    return this.#gl?.isContextLost() ? null : this.#gl;
+    if (this.#perspGlState === undefined) this.#perspGlState = this.#open();
+    return this.#perspGlState?.isContextLost() ? null : this.#perspGlState;
   }
 
   #open(): WebGLRenderingContext | null {
@@ -38,7 +38,7 @@ export class Perspective {
     // A new driver or a long sleep takes the context away; the browser gives it back only to who asks for it.
     canvas.addEventListener("webglcontextlost", (event) => event.preventDefault());
     canvas.addEventListener("webglcontextrestored", () => {
-      this.#gl = prepare(gl) ? gl : null;
+      this.#perspGlState = prepare(gl) ? gl : null;
     });
     return prepare(gl) ? gl : null;
   }

@@ -181,16 +181,18 @@ test("passes the agent's questions to the server and one answer back", async () 
   expect(setting.agent.replies).toEqual([{ id: 7, result: "yes" }]);
 });
 
-test("a server that dies in mid-turn frees its place at once", async () => {
+test("a server that dies in mid-turn frees its place at once, and leaves nobody busy", async () => {
   const setting = await setUp();
   const { host, agent, exits, call, get } = setting;
   await host.start("ann");
   const threadId = await startThread(setting);
   await call("turn/start", { threadId });
+  const studio = path.join(host.userDirectory("ann"), "data/studio.json");
+  await writeFile(studio, JSON.stringify({ jobs: [{ id: "1", status: "running" }] }));
   expect(host.turns.size).toBe(1);
   await get("die").catch(() => undefined);
   await eventually(() => expect(exits).toEqual(["broken"]));
-  expect([host.turns.size, host.child]).toEqual([0, null]);
+  expect([host.turns.size, host.child, await host.busy()]).toEqual([0, null, false]);
   expect(agent.last("turn/interrupt")).toMatchObject({ threadId });
   expect(agent.last("thread/unsubscribe")).toEqual({ threadId });
 });

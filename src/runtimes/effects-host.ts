@@ -135,7 +135,6 @@ export class SystemHost implements EffectsHost {
     await pruneRetiredRuntimes(base, runtime.hash);
     await this.#options.authorizeLocal(owner);
     goOn();
-    this.owner = owner;
     const token = (this.token = randomBytes(32).toString("hex"));
     await mkdir(this.userDirectory(owner), { recursive: true });
     this.#relay.legacyThreads = await readLegacyThreads(this.#data(owner));
@@ -157,6 +156,7 @@ export class SystemHost implements EffectsHost {
       onExit: (errors) => this.#exited(child, errors),
     });
     this.child = child;
+    this.owner = owner;
     this.url = null;
     try {
       const address = `http://127.0.0.1:${await port}/`;
@@ -166,6 +166,7 @@ export class SystemHost implements EffectsHost {
       return { url: address, token };
     } catch (error) {
       await this.stop();
+      this.owner = null;
       throw error;
     }
   }
@@ -189,6 +190,8 @@ export class SystemHost implements EffectsHost {
   #exited(child: ChildProcess, errors: string): void {
     if (this.child !== child || this.#stopping) return;
     this.child = null;
+    // Its record still calls jobs running that have ended with it: the client would seem busy from now on.
+    this.owner = null;
     // What it had running must not go on holding places that all workshops share.
     this.#relay.end();
     this.#bundle = undefined;

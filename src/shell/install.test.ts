@@ -61,6 +61,16 @@ test("a start while files are replaced leaves it to the install to start the cli
   expect(await clients.wholeRelease()).toBe("1.0.1");
 });
 
+test("a release that can't even load makes way, also when its install was cut off twice", async () => {
+  const clients = await interrupt("can't load");
+  await clients.start(undefined, { ...watched, KILL_AT: "0" });
+  const [, second] = await clients.hears(/killed[^]+worker (\d+) killed/);
+  await eventually(() => expect(isRunning(Number(second))).toBe(false));
+  await clients.start();
+  await clients.hears(/1\.0\.0 is up: 新版客户端启动校验失败，已恢复上一版：新版客户端启动失败，退出码：3/);
+  expect(await clients.wholeRelease()).toBe("1.0.0");
+});
+
 /** Ends the install worker at each of its file calls, one after the other, on several machines side by side. After each,
  * the user starts the client, and gets one that comes up and lies whole. */
 async function killAtEachCall(behaviour: string, outcome: string): Promise<number> {

@@ -90,16 +90,18 @@ export class Installer {
     return plan;
   }
 
-  /** Goes on for an install that was interrupted: before every file was replaced, so that this client runs out of its
-   * stage, or before anybody knew whether its release comes up. */
+  /** Goes on for an install that was interrupted: before every file was replaced, so that the old client still starts or
+   * this one runs out of its stage, or before anybody knew whether its release comes up. */
   async resumeInstallation(): Promise<PreparedInstall | undefined> {
     const { root, running, executable, publish } = this.#options;
     const before = await this.#records.readState();
     const { active, installPlan, stableExecutable } = before;
-    if (!active || !installPlan || !stableExecutable || compareRelease(active, running) !== 0)
-      return undefined;
+    if (!active || !installPlan || !stableExecutable) return undefined;
+    const ahead = compareRelease(active, running);
+    if (ahead < 0) return undefined;
     const runsFromStage = samePlace(path.join(active.directory, "app", CLIENT_EXECUTABLE), executable);
-    const isUnproven = samePlace(stableExecutable, executable) && !(await hasComeUp(installPlan));
+    const isUnproven =
+      samePlace(stableExecutable, executable) && (ahead > 0 || !(await hasComeUp(installPlan)));
     if (!(runsFromStage || isUnproven) || (await isAtWork(installPlan))) return undefined;
 
     const stage = await this.#records.verifyRecord(active);

@@ -9,6 +9,7 @@ import { inUtf8 } from "../common/python-command.ts";
 import { runProcess, type RunResult } from "../common/run-process.ts";
 import { prependPath } from "../common/search-path.ts";
 import { ZipArchive } from "../common/zip-archive.ts";
+import { distrustRuntime } from "../runtimes/runtimes.ts";
 import type { CharacterPacket } from "../sources/contract.ts";
 
 export interface RoleSource {
@@ -105,8 +106,10 @@ export async function originalRoleBundle(
     timeoutMs: 180_000,
     atMost: 2 * 1024 * 1024,
   });
-  if (run.ended !== "exited" || run.code !== 0 || !existsSync(output))
+  if (run.ended !== "exited" || run.code !== 0 || !existsSync(output)) {
+    await distrustRuntime(runtime);
     throw new Error(`角色包构建失败：${reasonOf(run)}`);
+  }
   return ZipArchive.open(output);
 }
 

@@ -214,3 +214,17 @@ test("a shader effect is refused at once, and the earlier package stays", async 
   const skills = path.join(folder, "storage", accountKey("me"), "skills");
   expect((await readdir(skills)).sort()).toEqual([`${card.id}.json`, `${card.id}.zip`]);
 });
+
+test("a character runtime that has lost a file is whole again at the next try", async () => {
+  const runtimes = path.join(folder, "storage/export-runtime/runtime");
+  await rm(path.join(runtimes, (await readdir(runtimes))[0] ?? "", "project/export_bundle.py"));
+  const card = await post("/api/skills", { project });
+  const tries = [
+    await post(`/api/skills/${card.id}/export`, {}),
+    await post(`/api/skills/${card.id}/export`, {}),
+  ];
+  expect(tries).toEqual([
+    { error: expect.stringMatching(/^角色包构建失败：.*export_bundle/) },
+    { url: `/api/skills/${card.id}/download` },
+  ]);
+});

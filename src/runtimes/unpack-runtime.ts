@@ -31,8 +31,8 @@ const digests = new Map<string, { readonly state: string; readonly hash: string 
 export const unpackRuntime = (archive: string, base: string, texts: UnpackTexts): Promise<UnpackedRuntime> =>
   flights.share(`${path.resolve(archive)}\n${path.resolve(base)}`, () => unpack(archive, base, texts));
 
-/** Has a runtime unpacked anew for its next start. One that didn't start may have lost files, for example to a virus
- * scanner, and would never start again. */
+/** Has a runtime unpacked anew for its next use. One that failed may have lost files, for example to a virus scanner, and
+ * would fail for ever. */
 export const distrustRuntime = (folder: string): Promise<void> =>
   rm(path.join(folder, READY), { force: true }).catch(() => undefined);
 

@@ -170,6 +170,16 @@ test("a page that gets no answer is given up, and doesn't keep the client from c
   await closed;
 });
 
+test("during an outage an open workshop comes back from the hall as it was left", async () => {
+  const { desktop, state, workshops } = client;
+  await enter("ui");
+  await workshops.lobby();
+  state.set({ online: false });
+  await workshops.reload("ui");
+  const ui = desktop.view("ui");
+  assert.deepEqual([ui.reloads, ui.visible, live().selectedSystem], [0, true, "ui"]);
+});
+
 test("a tab closes only when its workshop rests", async () => {
   const { ui, workshops, views } = client;
   await enter("ui");

@@ -175,10 +175,14 @@ export class Workshops {
       );
   }
 
-  /** Loads a workshop's page anew, with newer page files when there are some. */
+  /** Loads a workshop's page anew, with newer page files when there are some, and brings it on screen. */
   async reload(id: string | undefined): Promise<HallState | null> {
-    const { hosts, views, edits, state, pages, taskTrayBounds } = this.#options;
-    if (!id || !(await edits.mayGo(id))) return state.notify();
+    const { hosts, views, edits, state, pages } = this.#options;
+    if (!id) return state.notify();
+    // During an outage most hosts answer nothing, their page neither: what is open would be lost.
+    const kept = state.live.online ? undefined : views.find(id);
+    if (kept) return this.#bringBack(id, kept);
+    if (!(await edits.mayGo(id))) return state.notify();
     const cache = pages.get(id);
     const before = cache?.cachedDirectory();
     if (cache)
@@ -195,12 +199,18 @@ export class Workshops {
       await hosts.get(id)?.stop().catch(reportStop);
       return this.#enterAgain(id);
     }
+    this.#bringBack(id, view);
+    await view.reload();
+    return state.notify();
+  }
+
+  #bringBack(id: string, view: View): HallState {
+    const { views, state, taskTrayBounds } = this.#options;
     taskTrayBounds();
     if (state.live.selectedSystem !== id) {
       views.show(view);
       state.set({ selectedSystem: id, ready: true, error: "", message: "" });
     }
-    await view.reload();
     return state.notify();
   }
 

@@ -12,6 +12,9 @@ export const BUILTIN_RELEASE = "resources/builtin-release.json";
 /** Set in the environment, it lets the start file run the script that its first argument names, as Node would. */
 export const RUN_SCRIPT = "TOVIK_RUN_SCRIPT";
 
+/** Set while the start file loads the client, which takes it away as soon as it runs. */
+export const LOADING = "TOVIK_LOADING";
+
 /** What an install gives to the client that it starts: the file that shall tell of the start, and the word to put in. */
 export const STARTUP_RECEIPT = "TOVIK_UPDATE_STARTUP_RECEIPT";
 export const STARTUP_TOKEN = "TOVIK_UPDATE_STARTUP_TOKEN";

@@ -1,5 +1,6 @@
 import path from "node:path";
 import { background } from "../common/background.ts";
+import { LOADING } from "../common/client-files.ts";
 import type { App, Desktop, DesktopOptions } from "../platform/contract.ts";
 import type { ClientPages, StartupReceipt, UpdateModule } from "../update/contract.ts";
 import {
@@ -37,6 +38,7 @@ const ANEW = "TOVIK_STARTED_ANEW";
 /** The first that runs: fixes the folders, keeps the client to one running instance, lets an interrupted update finish,
  * and only then starts the main process. */
 export async function enter({ app, openDesktop, updates, start }: EntryOptions): Promise<void> {
+  delete process.env[LOADING];
   let paths: ClientPaths;
   try {
     paths = configure(app);

@@ -61,7 +61,7 @@ test("a start while files are replaced leaves it to the install to start the cli
   expect(await clients.wholeRelease()).toBe("1.0.1");
 });
 
-test("a release that can't even load makes way, also when its install was cut off twice", async () => {
+test("the old client comes back whole, also when an install was cut off twice", async () => {
   const clients = await interrupt("can't load");
   await clients.start(undefined, { ...watched, KILL_AT: "0" });
   const [, second] = await clients.hears(/killed[^]+worker (\d+) killed/);
@@ -101,6 +101,7 @@ async function killAtEachCall(behaviour: string, outcome: string): Promise<numbe
 test.for([
   ["comes up", "1.0.1", 50],
   ["crashes", "1.0.0", 80],
+  ["can't load", "1.0.0", 80],
 ] as const)(
   "killed at any moment, the install of a release that %s ends with %s, whole",
   { timeout: 1_200_000 },

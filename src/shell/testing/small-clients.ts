@@ -3,7 +3,7 @@ import { once } from "node:events";
 import { cp, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { isDeepStrictEqual } from "node:util";
-import { build } from "esbuild";
+import { build, type BuildOptions } from "esbuild";
 import { fileTable } from "../../../services/release/client-tree.ts";
 import { Maker } from "../../../services/release/testing/maker.ts";
 import { appFolder } from "../../common/build.ts";
@@ -23,11 +23,13 @@ export class SmallClients {
   /** Where the user's folders are. */
   readonly #home: string;
   readonly #program: string;
+  readonly #startFile: string;
   readonly #releases = new Map<string, FileTable>();
 
-  private constructor(maker: Maker, program: string) {
+  private constructor(maker: Maker, program: string, startFile: string) {
     this.maker = maker;
     this.#program = program;
+    this.#startFile = startFile;
     const inFolder = (name: string) => path.join(maker.folder, name);
     this.#installed = inFolder("1.0.0-1");
     this.#home = inFolder("home");
@@ -37,7 +39,7 @@ export class SmallClients {
 
   /** With 1.0.0 installed. */
   static async open(): Promise<SmallClients> {
-    const clients = new SmallClients(await Maker.open(), await bundle());
+    const clients = new SmallClients(await Maker.open(), await bundleClient(), await bundleStartFile());
     await clients.#prepare();
     return clients;
   }
@@ -49,15 +51,19 @@ export class SmallClients {
     await writeFile(path.join(app, "update-public.pem"), this.maker.key.publicPem);
     await this.maker.change(
       process.platform === "win32"
-        ? { [CLIENT_EXECUTABLE]: await readFile(starter), [path.parse(CLIENT_EXECUTABLE).name]: START_FILE }
-        : { [CLIENT_EXECUTABLE]: START_FILE },
+        ? {
+            [CLIENT_EXECUTABLE]: await readFile(starter),
+            [path.parse(CLIENT_EXECUTABLE).name]: this.#startFile,
+          }
+        : { [CLIENT_EXECUTABLE]: this.#startFile },
     );
     await this.release("1.0.0");
   }
 
   async release(version: string, behaviour = "comes up"): Promise<void> {
+    const program = `const version = "${version}", behaviour = "${behaviour}";\n${this.#program}`;
     await this.maker.change({
-      [CLIENT_ARCHIVE]: `const version = "${version}", behaviour = "${behaviour}";\n${this.#program}`,
+      [CLIENT_ARCHIVE]: `${JSON.stringify({ "bootstrap.mjs": Buffer.byteLength(program) })}\n${program}`,
       [`resources/${version}.txt`]: "new in this release",
       "resources/changes.txt": version,
     });
@@ -91,6 +97,8 @@ export class SmallClients {
         ...process.env,
         HOME: this.#home,
         XDG_CONFIG_HOME: this.#home,
+        XDG_CACHE_HOME: this.#home,
+        LOCALAPPDATA: this.#home,
         USERPROFILE: this.#home,
         APPDATA: this.#home,
         [RUN_SCRIPT]: undefined,
@@ -136,23 +144,31 @@ export class SmallClients {
   }
 }
 
-/** Runs a script as Node would, and without one the archive. */
-const START_FILE = `#!${process.execPath}
-const script = process.env.${RUN_SCRIPT} && process.argv[2];
-process.argv.splice(1, 2, script || require("node:path").join(__dirname, "${CLIENT_ARCHIVE}"));
-require("node:module").runMain();
-`;
+/** The real one, as a script for Node. */
+async function bundleStartFile(): Promise<string> {
+  const script = await bundle("../start-file.ts", {
+    format: "cjs",
+    banner: { js: `process.execPath = require("node:path").join(__dirname, "${CLIENT_EXECUTABLE}");` },
+  });
+  return `#!${process.execPath}\n${script}`;
+}
 
-async function bundle(): Promise<string> {
+const bundleClient = (): Promise<string> =>
+  bundle("small-client.ts", {
+    format: "esm",
+    define: { IS_PACKAGED: "true", "import.meta.dirname": JSON.stringify(appFolder) },
+    banner: {
+      js: 'import { createRequire as requireFrom } from "node:module"; const require = requireFrom(import.meta.url);',
+    },
+  });
+
+async function bundle(entry: string, options: BuildOptions): Promise<string> {
   const { outputFiles } = await build({
-    entryPoints: [path.join(import.meta.dirname, "small-client.ts")],
+    entryPoints: [path.join(import.meta.dirname, entry)],
     bundle: true,
     write: false,
     platform: "node",
-    format: "cjs",
-    define: { IS_PACKAGED: "true", "import.meta.dirname": JSON.stringify(appFolder) },
-    // The start file only passes it on.
-    banner: { js: `process.execPath = require("node:path").resolve(__dirname, "../${CLIENT_EXECUTABLE}");` },
+    ...options,
   });
-  return outputFiles[0]?.text ?? "";
+  return outputFiles?.[0]?.text ?? "";
 }

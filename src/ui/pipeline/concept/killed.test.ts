@@ -62,8 +62,10 @@ test("a job whose host is killed in every step ends as one project", { timeout: 
     });
     child = host;
     const ended = once(host, "exit");
-    const [line] = await once(createInterface({ input: host.stdout }), "line");
-    const { url, token, root } = JSON.parse(String(line));
+    const said = once(createInterface({ input: host.stdout }), "line");
+    const heard = await Promise.race([said, ended.then(() => undefined)]);
+    if (!heard) return undefined; // its job had reached that moment before
+    const { url, token, root } = JSON.parse(String(heard[0]));
     const call = async (address: string, body?: object) => {
       const response = await fetch(new URL(address, url), {
         method: body ? "POST" : "GET",

@@ -64,8 +64,7 @@ test("a start while files are replaced leaves it to the install to start the cli
 test("the old client comes back whole, also when an install was cut off twice", async () => {
   const clients = await interrupt("can't load");
   await clients.start(undefined, { ...watched, KILL_AT: "0" });
-  const [, second] = await clients.hears(/killed[^]+worker (\d+) killed/);
-  await eventually(() => expect(isRunning(Number(second))).toBe(false));
+  await clients.hears(/1\.0\.0 is up: 上次安装未完成[^]+\(ends\)/);
   await clients.start();
   await clients.hears(/1\.0\.0 is up: 新版客户端启动校验失败，已恢复上一版：新版客户端启动失败，退出码：3/);
   expect(await clients.wholeRelease()).toBe("1.0.0");

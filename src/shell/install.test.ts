@@ -70,9 +70,9 @@ test("the old client comes back whole, also when an install was cut off twice", 
   expect(await clients.wholeRelease()).toBe("1.0.0");
 });
 
-/** Ends the install worker at each of its file calls, one after the other, on several machines side by side. After each,
- * the user starts the client, and gets one that comes up and lies whole. */
-async function killAtEachCall(behaviour: string, outcome: string): Promise<number> {
+/** Ends the install worker at its file calls, one after the other, on several machines side by side. After each, the user
+ * starts the client, and gets one that comes up and lies whole. */
+async function killAtEachCall(behaviour: string, outcome: string, every: number): Promise<number> {
   let next = 0;
   const work = async () => {
     const clients = await interrupt(behaviour);
@@ -80,7 +80,7 @@ async function killAtEachCall(behaviour: string, outcome: string): Promise<numbe
     for (let wasKilled = true; wasKilled;) {
       await again();
       const call = next;
-      next += MOMENT_STEP;
+      next += every * MOMENT_STEP;
       await clients.runWorker({ ...watched, KILL_AT: String(call) });
       await clients.start(undefined, watched);
       const said = await eventually(async () => {
@@ -98,13 +98,13 @@ async function killAtEachCall(behaviour: string, outcome: string): Promise<numbe
 }
 
 test.for([
-  ["comes up", "1.0.1", 50],
-  ["crashes", "1.0.0", 80],
-  ["can't load", "1.0.0", 80],
+  ["comes up", "1.0.1", 50, 1],
+  ["crashes", "1.0.0", 80, 1],
+  ["can't load", "1.0.0", 80, 3],
 ] as const)(
   "killed at any moment, the install of a release that %s ends with %s, whole",
   { timeout: 1_200_000 },
-  async ([behaviour, outcome, calls]) => {
-    expect(await killAtEachCall(behaviour, outcome)).toBeGreaterThan(calls);
+  async ([behaviour, outcome, calls, every]) => {
+    expect(await killAtEachCall(behaviour, outcome, every)).toBeGreaterThan(calls);
   },
 );

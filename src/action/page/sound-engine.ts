@@ -1,6 +1,7 @@
 import type { ActionAssetSummary, ActionProject } from "../contract.ts";
 import { background } from "../../common/background.ts";
 import { errorMessage } from "../../common/error-message.ts";
+import { fetchFromHost } from "../../common/page/host.ts";
 import { clamp } from "../model/action-model.served.ts";
 import { soundsBetween, startVoice, voiceOf, type Voice } from "../stage/play-sound.ts";
 
@@ -61,7 +62,7 @@ export class ActionAudioEngine {
 
   async #fetch(id: string, address: string): Promise<AudioBuffer | undefined> {
     try {
-      const answer = await fetch(address);
+      const answer = await fetchFromHost(address);
       if (!answer.ok) {
         const name = this.#host.asset(id)?.name || id;
         this.#host.notice(`配音「${name}」加载失败 (${answer.status})`, true);

@@ -9,16 +9,20 @@ export class HostError extends Error {
   }
 }
 
+/** Fetches from the page's own host, and says so in words when that is out of reach. */
+export const fetchFromHost = (url: string, options: RequestInit = {}): Promise<Response> =>
+  fetch(url, options).catch((error: unknown) => {
+    if (options.signal?.aborted) throw error;
+    throw new HostError("工坊没有回应，请稍后重试", 0);
+  });
+
 /** Asks the page's own host. Answers the parsed JSON, or the `Response` itself when it is something else, such as a
  * file. The client adds the host's token on the way. */
 export async function api<T>(url: string, options: RequestInit = {}): Promise<T> {
   const headers = new Headers(options.headers);
   if (typeof options.body === "string" && !headers.has("Content-Type"))
     headers.set("Content-Type", "application/json");
-  const response = await fetch(url, { ...options, headers }).catch((error: unknown) => {
-    if (options.signal?.aborted) throw error;
-    throw new HostError("工坊没有回应，请稍后重试", 0);
-  });
+  const response = await fetchFromHost(url, { ...options, headers });
   const isJson = response.headers.get("Content-Type")?.includes("application/json") ?? false;
   const answer: unknown = isJson ? await response.json() : response;
   if (response.ok) return answer as T; // the host's contract

@@ -2,7 +2,7 @@ import { errorMessage } from "../../../common/error-message.ts";
 import { failureText } from "../../../common/failure-text.ts";
 import { dialogOf } from "../../../common/page/dialog-view.ts";
 import { field } from "../../../common/page/form-fields.ts";
-import { post } from "../../../common/page/host.ts";
+import { fetchFromHost, post } from "../../../common/page/host.ts";
 import { loadSound } from "../../../common/page/player.ts";
 import { saveAs } from "../../../common/page/save-as.ts";
 import { telling } from "../../../common/page/telling.ts";
@@ -279,7 +279,7 @@ export class Mastering {
 
 /** The file goes as it is, without the wrapping that other requests have. */
 async function sendFile(file: File): Promise<{ source: MasteringSource }> {
-  const response = await fetch(`/api/mastering/upload?filename=${encodeURIComponent(file.name)}`, {
+  const response = await fetchFromHost(`/api/mastering/upload?filename=${encodeURIComponent(file.name)}`, {
     method: "POST",
     headers: { "Content-Type": "application/octet-stream" },
     body: file,

@@ -397,9 +397,14 @@ function drawDamage(
     context.strokeStyle = "#b5bd9fbc";
     context.lineWidth = 1;
     context.strokeRect(x - 52, y - 179, 104, 7);
+    const left = `${hp} / ${dummy.hp}`;
     context.font = "13px Consolas, monospace";
     context.fillStyle = "#fff2de";
-    context.fillText(`${hp} / ${dummy.hp}`, x, y - 185);
+    context.lineWidth = 3;
+    context.lineJoin = "round";
+    context.strokeStyle = "#19231ff0"; // it has to be read on a bright sky too
+    context.strokeText(left, x, y - 185);
+    context.fillText(left, x, y - 185);
   }
   context.font = "700 30px Segoe UI, sans-serif";
   context.lineWidth = 4;

@@ -182,10 +182,17 @@ function drawAll(): void {
 function syncPoseControls(): void {
   const target = posing.keyTarget();
   const key = target && editor.keyframeAt(target.object, editor.frame);
-  addKeyframe.disabled = !target || Boolean(target.object.locked);
+  const locked = Boolean(target?.object.locked);
+  addKeyframe.disabled = !target || locked;
+  addKeyframe.title = locked
+    ? "轨道已锁定，解锁后才能记录关键帧"
+    : target
+      ? "记录当前位置、旋转、缩放和翻转"
+      : "先选中角色、特效或受击，再记录关键帧";
   setGlyph(addKeyframe, key ? "◆" : "＋", key ? "keyframe" : "keyframe-add");
   setText(addKeyframe.querySelector(".text"), key ? "更新关键帧" : "关键帧");
-  removeKeyframe.disabled = !key || Boolean(target.object.locked);
+  removeKeyframe.disabled = !key || locked;
+  removeKeyframe.title = key ? "删除当前帧的角色关键帧" : "当前帧没有选中对象的关键帧";
   for (const diamond of byId("track-grid").querySelectorAll<HTMLElement>(".keyframe")) {
     const { clipId, frame } = diamond.dataset;
     const isCurrent = key !== undefined && clipId === target?.ref.id && Number(frame) === editor.frame;

@@ -79,7 +79,6 @@ export class LibraryPanel {
     for (const other of tabs) other.ariaPressed = String(other.dataset["library"] === tab);
     importButton.hidden = tab === "scene";
     firstImport.hidden = this.#parts.editor.character !== undefined;
-    importButton.classList.toggle("primary", tab === "character" && !firstImport.hidden);
     const label = importButton.querySelector("span:last-child");
     if (label) label.textContent = importLabels[tab];
     const items =

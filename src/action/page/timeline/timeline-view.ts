@@ -38,6 +38,7 @@ function plainView(parts: TimelineParts, row: PlainRow, step: number): TemplateR
       </div>
     </div>`;
   const ticks = Array.from({ length: Math.ceil(frames / step) }, (_, index) => index * step);
+  const touchesEnd = (tick: number) => (frames - tick) * parts.editor.zoom < 24;
   const scrub = (event: PointerEvent) => {
     const body = (event.currentTarget as HTMLElement).querySelector<HTMLElement>(".track-body");
     if (body) parts.gestures.scrub(event, body, true);
@@ -47,7 +48,10 @@ function plainView(parts: TimelineParts, row: PlainRow, step: number): TemplateR
       <span class="track-name">${row.label}</span><span class="note">整行可拖</span>
     </div>
     <div class="track-body">
-      ${ticks.map((tick) => html`<span class="tick" style=${at(tick)}>${String(tick).padStart(2, "0")}</span>`)}
+      ${ticks.map(
+        (tick) =>
+          html`<span class="tick" style=${at(tick)} ?hidden=${touchesEnd(tick)}>${String(tick).padStart(2, "0")}</span>`,
+      )}
       <span class="tick" style=${at(frames)}>结束</span><i class="playhead"></i>
     </div>
   </div>`;

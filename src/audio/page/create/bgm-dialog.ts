@@ -52,6 +52,7 @@ export class BgmDialog {
 
   setBgmCreateMode(bgmCreateMode: BgmCreateMode): void {
     this.#store.set({ bgmCreateMode });
+    if (bgmCreateMode === "suite") this.#library.loadBuiltInBgm();
     this.#store.say(BGM_ERROR);
   }
 

@@ -44,7 +44,10 @@ const BARS = [
 ];
 
 export function bgmView(state: PageState, on: BgmDialog): TemplateResult {
-  const { bgmCreateMode: mode, bgm } = state;
+  const { bgmCreateMode: mode, bgm, bgmLoading } = state;
+  const sources = bgm
+    .filter(({ spec }) => spec)
+    .map(({ id, name, bpm, key }) => ({ id, name: `${name} (${bpm} BPM · ${key})` }));
   const busy = state.busy.has(BGM_SUBMIT);
   const suite = mode === "suite";
   return dialogView({
@@ -113,11 +116,7 @@ export function bgmView(state: PageState, on: BgmDialog): TemplateResult {
       <div class="field" ?hidden=${!suite}>
         <label for="bgm-suite-source">源 BGM 模板</label>
         <select id="bgm-suite-source" class="input">
-          ${optionsOf(
-            bgm
-              .filter(({ spec }) => spec)
-              .map(({ id, name, bpm, key }) => ({ id, name: `${name} (${bpm} BPM · ${key})` })),
-          )}
+          ${optionsOf(sources.length > 0 ? sources : [{ id: "", name: bgmLoading ? "正在准备示例曲目…" : "还没有背景音乐" }])}
         </select>
         <p class="note">不使用 AI：由原曲乐谱派生轻量探索版、史诗高潮版与变调氛围版，在本机渲染。</p>
       </div>

@@ -97,9 +97,13 @@ export class Library {
       tag: "",
       ...(view === "tasks" && { taskFilter: "running" }),
     });
+    if (view === "bgm" || view === "mastering") this.loadBuiltInBgm();
+  }
+
+  /** The built-in pieces come when they are first looked for. */
+  loadBuiltInBgm(): void {
     const { bgmSynced, bgmLoading } = this.#store.state;
-    if ((view === "bgm" || view === "mastering") && !bgmSynced && !bgmLoading)
-      background("music", this.#syncBgm());
+    if (!bgmSynced && !bgmLoading) background("music", this.#syncBgm());
   }
 
   /** The host renders the built-in pieces that it lacks first, which can take a while. */

@@ -132,6 +132,8 @@ export interface PageState extends SharedState {
   readonly dirty: boolean;
   readonly studioPlaying: boolean;
   readonly studioStatus: string;
+  /** The last failure: as long as it is also the status, that is marked as one. */
+  readonly studioFailure: string;
   readonly studioNote: string;
   readonly detailAiJobId: string | undefined;
   readonly refining: boolean;
@@ -213,6 +215,7 @@ export const INITIAL_STATE: PageState = {
   dirty: false,
   studioPlaying: false,
   studioStatus: "就绪",
+  studioFailure: "",
   studioNote: "",
   detailAiJobId: undefined,
   refining: false,

@@ -102,7 +102,7 @@ const bandsText = ({ bandEnergy }: Partial<SoundAnalysis> = {}) =>
     .replaceAll("--%", "--");
 
 function listeningView(state: PageState, { studio }: Units): TemplateResult {
-  const { analysis, recipe, studioPlaying, studioStatus, rooms } = state;
+  const { analysis, recipe, studioPlaying, studioStatus, studioFailure, rooms } = state;
   const master = recipe?.master;
   const slider = (id: string, most: number, value: number, change: (value: number) => void) =>
     html`<input
@@ -165,7 +165,7 @@ function listeningView(state: PageState, { studio }: Units): TemplateResult {
       >
     </div>
     <div class="studio-status note">
-      <span id="studio-status" class="cut" role="status">${studioStatus}</span
+      <span id="studio-status" class="cut" role="status" data-error=${studioStatus === studioFailure || nothing}>${studioStatus}</span
       ><span class="num">${bandsText(analysis)}</span>
     </div>
   </section>`;

@@ -95,8 +95,8 @@ export class Studio {
     this.#store.set({ recipe, selectedLayerId, recipeLoads, ...more });
   }
 
-  #say(studioStatus: string): void {
-    this.#store.set({ studioStatus });
+  #fail(studioFailure: string): void {
+    this.#store.set({ studioStatus: studioFailure, studioFailure });
   }
 
   // ---- listening
@@ -107,7 +107,7 @@ export class Studio {
     if (studio.playing) return studio.stop();
     if (!audioUrl) return;
     studio.play(audioUrl, { loop: field("studio-loop").checked }).catch((error: unknown) => {
-      this.#say(`试听失败：${failureText(error, "请检查音频设备")}`);
+      this.#fail(`试听失败：${failureText(error, "请检查音频设备")}`);
     });
   }
 
@@ -205,7 +205,7 @@ export class Studio {
     const { recipe } = this.#store.state;
     if (!recipe) return;
     const number = this.#dropRenders();
-    this.#say("正在渲染 48 kHz 立体声音效…");
+    this.#store.set({ studioStatus: "正在渲染 48 kHz 立体声音效…" });
     try {
       const { analysis, audioUrl } = await post<Rendering>("/api/render", { recipe });
       if (number !== this.#renderSeq) return;
@@ -216,7 +216,7 @@ export class Studio {
         studioStatus: `渲染就绪 · ${durationSec}s · 峰值 ${peakDb} dB`,
       });
     } catch (error) {
-      if (number === this.#renderSeq) this.#say(`渲染失败：${errorMessage(error)}`);
+      if (number === this.#renderSeq) this.#fail(`渲染失败：${errorMessage(error)}`);
     }
   }
 
@@ -307,7 +307,7 @@ export class Studio {
       if (ended.status !== "completed" || !ended.recipe) throw new Error(ended.error || "AI 精修未完成");
       this.#takeRefined(ended, ended.recipe);
     } catch (error) {
-      if (isOpen()) this.#say(`AI 精修失败：${errorMessage(error)}`);
+      if (isOpen()) this.#fail(`AI 精修失败：${errorMessage(error)}`);
     } finally {
       if (isOpen()) this.#store.set({ refining: false, detailAiJobId: undefined });
     }

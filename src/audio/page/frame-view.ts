@@ -92,7 +92,7 @@ export function sidebarView(state: PageState, units: Units): TemplateResult {
 }
 
 export function topBarView(state: PageState, units: Units): TemplateResult {
-  const { search, busy } = state;
+  const { search, busy, view } = state;
   const { store, library } = units;
   return html`<div class="library-top">
     <div class="search">
@@ -103,6 +103,7 @@ export function topBarView(state: PageState, units: Units): TemplateResult {
         autocomplete="off"
         placeholder="搜索音效名称、标签、分类或描述…"
         aria-label="搜索"
+        ?disabled=${view === "mastering"}
         .value=${search}
         @input=${(event: Event) => store.set({ search: (event.target as HTMLInputElement).value })}
       />

@@ -23,7 +23,7 @@ export function masteringView(state: PageState, units: Units): TemplateResult {
   </section>`;
 }
 
-function sourceView({ source }: MasteringState, { mastering, music }: Units): TemplateResult {
+function sourceView({ source, busy, status }: MasteringState, { mastering, music }: Units): TemplateResult {
   const take = async ([file]: readonly File[]) => {
     if (!file) return;
     if (!file.type.startsWith("image/")) return mastering.uploadMasteringFile(file);
@@ -46,7 +46,9 @@ function sourceView({ source }: MasteringState, { mastering, music }: Units): Te
           ${
             source
               ? `已载入：${source.name}（${source.analysis.durationSec.toFixed(2)}s）`
-              : "将音频拖到此处，或从作品库载入"
+              : busy
+                ? status
+                : "将音频拖到此处，或从作品库载入"
           }
         </p>
       </div>

@@ -5,6 +5,7 @@ import { background } from "../../../common/background.ts";
 import { errorMessage } from "../../../common/error-message.ts";
 import { fetchFromHost } from "../../../common/page/host.ts";
 import { icon } from "../../../common/page/icon.ts";
+import { moveInRow } from "../../../common/page/move-in-row.ts";
 import { saveBlob } from "../../../common/page/save-as.ts";
 import type { ActionProject, ActionTaxonomy, SkillCard, SkillCardSummary } from "../../contract.ts";
 import { demoProjects, normalizeProject } from "../../model/action-model.served.ts";
@@ -86,6 +87,8 @@ export class Home {
     this.#metaDialog = new CardMetaDialog(parts.taxonomy, changed);
     new TaxonomyDialog(parts.taxonomy, changed);
     search.addEventListener("input", () => this.#renderFilteredSkillCards());
+    for (const row of ["action-category-tabs", "action-tag-chips"])
+      byId(row).addEventListener("keydown", moveInRow);
     deleteDialog.addEventListener("close", () => (this.#pendingCard = undefined));
     confirmButton.addEventListener("click", () => background("remove an action", this.#deleteActionCard()));
     undoButton.addEventListener("click", () => background("restore an action", this.#undoDeleteActionCard()));
@@ -241,14 +244,24 @@ export class Home {
         this.#actionCategoryFilter = id;
         redraw();
       };
-      return html`<button type="button" aria-pressed=${this.#actionCategoryFilter === id} @click=${choose}>${label}</button>`;
+      const chosen = this.#actionCategoryFilter === id;
+      return html`<button type="button" aria-pressed=${chosen} tabindex=${chosen ? 0 : -1} @click=${choose}>
+        ${label}
+      </button>`;
     };
     const chip = (tag: string, label: string) => {
       const choose = () => {
         this.#actionTagFilter = this.#actionTagFilter === tag ? "" : tag;
         redraw();
       };
-      return html`<button type="button" class="chip" aria-pressed=${this.#actionTagFilter === tag} @click=${choose}>
+      const chosen = this.#actionTagFilter === tag;
+      return html`<button
+        type="button"
+        class="chip"
+        aria-pressed=${chosen}
+        tabindex=${chosen ? 0 : -1}
+        @click=${choose}
+      >
         ${label}
       </button>`;
     };

@@ -157,14 +157,21 @@ function aiStatusView({ aiStatus }: PageState): TemplateResult {
   >`;
 }
 
-export function headerView(state: PageState, { store, library }: Units): TemplateResult {
+export function headerView(state: PageState, { store, library, players }: Units): TemplateResult {
   const { view, sort, cardPlayingId, cardLabel, sounds, busy } = state;
   return html`<header class="library-head">
     <h1 id="view-title">${VIEW_TITLES[view]}</h1>
     <span id="view-count" class="note">${viewCount(state)}</span>
-    <span id="audition-pill" class="badge" data-tone="rose" ?hidden=${!cardPlayingId}
-      >${glyph("♪", "volume")}<span class="cut"> 正在试听：${cardLabel}</span></span
+    <button
+      id="audition-pill"
+      class="badge"
+      data-tone="rose"
+      title="停止试听"
+      ?hidden=${!cardPlayingId}
+      @click=${() => players.card.stop()}
     >
+      ${glyph("♪", "volume")}<span class="cut"> 正在试听：${cardLabel}</span>${icon("stop", "small")}
+    </button>
     <span class="push btn-row">
       <button
         id="empty-trash-btn"

@@ -68,19 +68,24 @@ function soundGallery(state: PageState, units: Units): TemplateResult {
   </div>`;
 }
 
-function noSounds({ view, search, tag, category }: PageState, { store, create }: Units): TemplateResult {
-  const filtered = search !== "" || tag !== "" || category !== "all";
-  const clear = html`<button
-    class="btn"
-    @click=${() => store.set({ search: "", tag: "", category: "all" })}
-  >
-    清除筛选
-  </button>`;
-  const add = html`<button class="btn" @click=${() => create.openCreateDialog()}>
+/** Leads back to the whole library from a filter that left nothing of it. */
+const clearFilter = ({ search, tag, category }: PageState, { store }: Units): readonly TemplateResult[] =>
+  search !== "" || tag !== "" || category !== "all"
+    ? [
+        html`<button class="btn" @click=${() => store.set({ search: "", tag: "", category: "all" })}>
+          清除筛选
+        </button>`,
+      ]
+    : [];
+
+function noSounds(state: PageState, units: Units): TemplateResult {
+  const { view } = state;
+  const clear = clearFilter(state, units);
+  const add = html`<button class="btn" @click=${() => units.create.openCreateDialog()}>
     ${glyph("＋", "plus", "")} 新增音效
   </button>`;
-  const actions = [...(filtered ? [clear] : []), ...(view === "sounds" ? [add] : [])];
-  return filtered
+  const actions = [...clear, ...(view === "sounds" ? [add] : [])];
+  return clear.length > 0
     ? emptyView("没有找到匹配的音效", "试试切换分类、取消标签筛选或调整关键词。", ...actions)
     : emptyView(
         EMPTY_TITLES[view] ?? "暂无音效",
@@ -102,6 +107,7 @@ function bgmGallery(state: PageState, units: Units): TemplateResult {
       : emptyView(
           "没有匹配的背景音乐 BGM",
           "点击右上角「♫ 创作 BGM / 以图生乐」，上传游戏场景图或输入文字描述，即可生成无缝循环游戏配乐。",
+          ...clearFilter(state, units),
           html`<button class="btn" @click=${() => units.music.openCreateBgmDialog("image")}>
             ${glyph("♫", "ws-audio", "")} 创作 BGM / 以图生乐
           </button>`,
@@ -130,6 +136,7 @@ function sampleGallery(state: PageState, units: Units): TemplateResult {
     return emptyView(
       "没有匹配的真实模板",
       "试试切换分类、清空搜索词，或点击右上角“导入模板”加入你自己的 WAV / OGG / MP3。",
+      ...clearFilter(state, units),
     );
   return html`<div class="card-grid">
     ${repeat(

@@ -195,7 +195,9 @@ export class AssetPicker {
     const matches = candidates.filter(
       (asset) => asset.name.toLowerCase().includes(query) && inCategory(asset),
     );
-    byId("picker-status").textContent = this.#statusText(picker, candidates.length, matches.length);
+    const status = byId("picker-status");
+    status.textContent = this.#statusText(picker, candidates.length, matches.length);
+    status.toggleAttribute("data-error", !picker.loading && picker.error !== undefined);
 
     this.#clearCards();
     options.dataset["kind"] = picker.kind;

@@ -51,6 +51,12 @@ const deleteDialog = byId<HTMLDialogElement>("delete-card-dialog");
 const deleteStatus = byId("delete-card-status");
 const confirmButton = byId<HTMLButtonElement>("confirm-card-delete");
 
+const say = (text: string, isError = false) => {
+  status.textContent = text;
+  status.toggleAttribute("data-error", isError);
+};
+const fail = (text: string) => say(text, true);
+
 const failureOf = (results: readonly PromiseSettledResult<unknown>[]): string | undefined => {
   const failed = results.find((result) => result.status === "rejected");
   return failed && errorMessage(failed.reason);
@@ -111,7 +117,7 @@ export class Home {
   async #readSkillList(): Promise<void> {
     const { session, taxonomy } = this.#parts;
     const load = ++this.#lobbyLoad;
-    status.textContent = "正在读取已保存动作…";
+    say("正在读取已保存动作…");
     const [skills, projects, words] = await Promise.allSettled([
       request<SkillCardSummary[]>("/api/skills"),
       request<SavedProject[]>("/api/projects"),
@@ -126,12 +132,8 @@ export class Home {
     );
     const count = cards.length + drafts.length;
     const failure = failureOf([skills, projects]);
-    status.textContent =
-      failure !== undefined
-        ? `部分动作读取失败：${failure}`
-        : count > 0
-          ? `${count} 个已保存动作`
-          : "还没有保存的动作";
+    if (failure !== undefined) fail(`部分动作读取失败：${failure}`);
+    else say(count > 0 ? `${count} 个已保存动作` : "还没有保存的动作");
     this.#actionCardItems = [
       ...cards.map((card) => this.#skill(card)),
       ...drafts.map((project) => this.#draft(project)),
@@ -303,7 +305,7 @@ export class Home {
       try {
         await (await this.#newest(card)).open();
       } catch (error) {
-        status.textContent = `打开动作失败：${errorMessage(error)}`;
+        fail(`打开动作失败：${errorMessage(error)}`);
       } finally {
         button.disabled = false;
       }
@@ -388,7 +390,7 @@ export class Home {
       this.#removedCard = { id: removed.id, cardId: id, name };
       deleteDialog.close();
       await this.loadSkillList();
-      status.textContent = `已删除「${name}」`;
+      say(`已删除「${name}」`);
       undoButton.hidden = false;
       undoButton.focus();
     } catch (error) {
@@ -407,10 +409,10 @@ export class Home {
       this.#removedCard = undefined;
       undoButton.hidden = true;
       await this.loadSkillList();
-      status.textContent = `已恢复「${name}」`;
+      say(`已恢复「${name}」`);
       document.querySelector<HTMLElement>(`[data-card="${cardId}"] .card-open`)?.focus();
     } catch (error) {
-      status.textContent = `恢复失败：${errorMessage(error)}`;
+      fail(`恢复失败：${errorMessage(error)}`);
     } finally {
       undoButton.disabled = false;
     }
@@ -426,15 +428,15 @@ export class Home {
     try {
       const { exportAction, exportHint } = await this.#newest(card);
       if (!exportAction) throw new Error(exportHint);
-      status.textContent = "正在构建角色包和 Godot 技能…";
+      say("正在构建角色包和 Godot 技能…");
       const { id } = await exportAction();
       const { url } = await request<{ url: string }>(`/api/skills/${id}/export`, {});
       const answer = await fetchFromHost(url);
       if (!answer.ok) throw new Error("角色包读取失败");
       saveBlob(await answer.blob(), `TovikSkill-${id.slice(0, 8)}.zip`);
-      status.textContent = "角色包已生成。";
+      say("角色包已生成。");
     } catch (error) {
-      status.textContent = `导出失败：${errorMessage(error)}`;
+      fail(`导出失败：${errorMessage(error)}`);
     } finally {
       this.#skillExporting = false;
       button.disabled = false;

@@ -2,6 +2,7 @@
 import { html, render } from "lit-html";
 import { background } from "../../../common/background.ts";
 import { errorMessage } from "../../../common/error-message.ts";
+import { onEnter } from "../../../common/page/form-fields.ts";
 import type { ActionTaxonomy } from "../../contract.ts";
 import { byId } from "../elements.ts";
 import { choices } from "../fields.ts";
@@ -30,6 +31,10 @@ export class CardMetaDialog {
     this.#taxonomy = taxonomy;
     this.#changed = changed;
     saveButton.addEventListener("click", () => background("file an action", this.#save()));
+    more.addEventListener(
+      "keydown",
+      onEnter(() => saveButton.click()),
+    );
   }
 
   openActionMetaDialog(card: FiledCard): void {

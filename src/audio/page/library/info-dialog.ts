@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from "lit-html";
 import { errorMessage } from "../../../common/error-message.ts";
 import { closeDialog, dialogOf, dialogView, errorLine } from "../../../common/page/dialog-view.ts";
-import { choose, field, optionsOf, textIn } from "../../../common/page/form-fields.ts";
+import { choose, field, onEnter, optionsOf, textIn } from "../../../common/page/form-fields.ts";
 import type { ListedSound } from "../../contract.ts";
 import { categoryItems, renderTagPickerChips } from "../fields.ts";
 import type { PageState } from "../state.ts";
@@ -64,6 +64,7 @@ export class InfoDialog {
 
 export function infoView(state: PageState, on: InfoDialog): TemplateResult {
   const busy = state.busy.has(SAVE);
+  const save = onEnter(() => field(SAVE).click());
   return dialogView({
     id: DIALOG,
     eyebrow: "SOUND INFO",
@@ -72,7 +73,7 @@ export function infoView(state: PageState, on: InfoDialog): TemplateResult {
       <div class="form-pair">
         <div class="field">
           <label for="info-name">音效名称</label>
-          <input id="info-name" class="input" maxlength="80" autocomplete="off" />
+          <input id="info-name" class="input" maxlength="80" autocomplete="off" @keydown=${save} />
         </div>
         <div class="field">
           <label for="info-category">分类</label>
@@ -101,6 +102,7 @@ export function infoView(state: PageState, on: InfoDialog): TemplateResult {
           class="input"
           autocomplete="off"
           placeholder="输入补充标签（逗号分隔）"
+          @keydown=${save}
         />
       </div>
       ${errorLine(ERROR, state.errors)}

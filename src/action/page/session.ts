@@ -7,6 +7,7 @@ import type { Stage } from "../stage/action-stage.served.ts";
 import type { AssetLibrary } from "./assets/asset-library.ts";
 import type { Editor } from "./editor.ts";
 import { byId, commitTyping, setText } from "./elements.ts";
+import { fail } from "./home/status-line.ts";
 import { request } from "./request.ts";
 import type { ActionAudioEngine } from "./sound-engine.ts";
 import type { Transport } from "./timeline/transport.ts";
@@ -197,7 +198,7 @@ export class Session {
       editor.markDirty();
       editor.notice("草稿已恢复，保存后会添加到动作列表。");
     } catch (error) {
-      byId("skill-list-status").textContent = `恢复草稿失败：${errorMessage(error)}`;
+      fail(`恢复草稿失败：${errorMessage(error)}`);
     }
   }
 

@@ -15,6 +15,7 @@ import { byId } from "../elements.ts";
 import { request } from "../request.ts";
 import { portraitOf, type SavedProject, type Session } from "../session.ts";
 import { CardMetaDialog } from "./card-meta-dialog.ts";
+import { fail, say } from "./status-line.ts";
 import { TaxonomyDialog } from "./taxonomy-dialog.ts";
 import type { Filed, Taxonomy } from "./taxonomy.ts";
 
@@ -44,18 +45,11 @@ export interface HomeParts {
   readonly refiled: () => void;
 }
 
-const status = byId("skill-list-status");
 const search = byId<HTMLInputElement>("action-search");
 const undoButton = byId<HTMLButtonElement>("undo-card-delete");
 const deleteDialog = byId<HTMLDialogElement>("delete-card-dialog");
 const deleteStatus = byId("delete-card-status");
 const confirmButton = byId<HTMLButtonElement>("confirm-card-delete");
-
-const say = (text: string, isError = false) => {
-  status.textContent = text;
-  status.toggleAttribute("data-error", isError);
-};
-const fail = (text: string) => say(text, true);
 
 const failureOf = (results: readonly PromiseSettledResult<unknown>[]): string | undefined => {
   const failed = results.find((result) => result.status === "rejected");

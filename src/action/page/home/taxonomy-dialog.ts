@@ -4,6 +4,7 @@ import { background } from "../../../common/background.ts";
 import { errorMessage } from "../../../common/error-message.ts";
 import { fieldValue } from "../../../common/page/field-value.ts";
 import { firstPress } from "../../../common/page/first-press.ts";
+import { onEnter } from "../../../common/page/form-fields.ts";
 import type { ActionTaxonomy } from "../../contract.ts";
 import { byId } from "../elements.ts";
 import { request } from "../request.ts";
@@ -86,7 +87,13 @@ export class TaxonomyDialog {
             this.#runActionTaxonomyOp(pane, { action: "rename", oldName: name, newName });
         };
         return html`<div class="btn-row">
-          <input class="input" maxlength="24" aria-label=${`「${name}」的名称`} ${fieldValue(name)} />
+          <input
+            class="input"
+            maxlength="24"
+            aria-label=${`「${name}」的名称`}
+            @keydown=${onEnter(rename)}
+            ${fieldValue(name)}
+          />
           <button type="button" class="btn small" @click=${rename}>改名</button>
           <button
             type="button"

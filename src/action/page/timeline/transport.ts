@@ -82,6 +82,7 @@ export class Transport {
     step("next", () => editor.frame + 1);
     this.#scrub.addEventListener("input", () => this.seek(this.#scrub.valueAsNumber, true));
     byId("stage-load-retry").addEventListener("click", () => {
+      parts.editor.notice(""); // it still tells of the failure
       parts.stage.retryEffects(this.#loadIssues);
       this.draw();
     });

@@ -134,7 +134,7 @@ export class BindingsDrawer {
             >
               ${key}
             </button>
-            <span class="cut grow">${label}</span>
+            <span class="cut grow" title=${label}>${label}</span>
             <button
               type="button"
               class="icon-btn small"

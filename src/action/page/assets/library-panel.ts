@@ -167,6 +167,7 @@ export class LibraryPanel {
     const onStage = editor.character?.asset === asset.id;
     const isTemplate = asset.source === "个人模板" || asset.source === "系统模板";
     const remove = () => casting.removeCharacterFromLibrary(asset);
+    const detail = onStage ? `当前上场 · ${actionCount(asset)}` : `${actionCount(asset)} · 点击上场`;
     return html`<button
       type="button"
       class="row asset"
@@ -183,11 +184,7 @@ export class LibraryPanel {
           <span class="cut">${asset.name}</span>
           ${asset.source ? html`<span class="badge" data-tone=${asset.source === "个人模板" ? "violet" : "lime"}>${originOf(asset)}</span>` : nothing}
         </span>
-        ${
-          asset.source
-            ? html`<span class="note cut">${onStage ? `当前上场 · ${actionCount(asset)}` : `${actionCount(asset)} · 点击上场`}</span>`
-            : nothing
-        }
+        ${asset.source ? html`<span class="note cut" title=${detail}>${detail}</span>` : nothing}
       </span>
       ${onStage ? html`<i class="dot"></i>` : nothing}
     </button>`;

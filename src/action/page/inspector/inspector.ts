@@ -202,7 +202,7 @@ export class Inspector {
           title=${label}
           @click=${choose}
         >
-          <span class="cut grow">${label}</span>${icon("down", "small")}
+          <span class="cut grow" title=${label}>${label}</span>${icon("down", "small")}
         </button>
       </div>
       ${
@@ -284,7 +284,7 @@ export class Inspector {
           ${glyph("▶", "play")}<span>试听该配音</span>
         </button>
         <button type="button" class="btn pick" aria-haspopup="dialog" @click=${swap}>
-          <span class="cut grow">${event.name || "更换音频工坊音效"}</span>${icon("down", "small")}
+          <span class="cut grow" title=${event.name}>${event.name || "更换音频工坊音效"}</span>${icon("down", "small")}
         </button>
         <div class="fields">
           ${this.#startField("触发帧", event)}

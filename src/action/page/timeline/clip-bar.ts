@@ -56,7 +56,7 @@ function clipPart(editor: Editor): unknown {
     editor.update(() => (item.trimOut = trimOut));
     editor.notice(`${name} · 范围第 ${start}–${end - 1} 帧（共 ${length} 帧）`);
   };
-  return html`<strong class="cut">${name}</strong>
+  return html`<strong class="cut" title=${name}>${name}</strong>
     ${numberField({
       label: isHit ? "受击特效速度" : "片段速度",
       value: item.speed ?? 1,

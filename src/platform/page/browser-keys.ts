@@ -34,6 +34,15 @@ export function keepBrowserOut(): void {
     { capture: true, passive: true },
   );
 
+  // A file that no place of the page takes would be opened in a window of its own.
+  const refuseFiles = (event: DragEvent) => {
+    if (event.defaultPrevented || !event.dataTransfer?.types.includes("Files")) return;
+    event.preventDefault();
+    event.dataTransfer.dropEffect = "none";
+  };
+  addEventListener("dragover", refuseFiles);
+  addEventListener("drop", refuseFiles);
+
   // Zooming with the wheel is held back only while the key is down: a wheel listener that may cancel slows scrolling.
   let stop: AbortController | undefined;
   const end = () => {

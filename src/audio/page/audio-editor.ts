@@ -67,7 +67,7 @@ hideMissingTutorial();
 frames.invalidate();
 frames.now();
 bindShortcuts(units);
-initTruncatedTextTip(".audio-card-desc");
+initTruncatedTextTip(".audio-card-desc, .task-card-stage");
 offerEdits({
   get unsaved() {
     return units.studio.unsaved;

@@ -120,9 +120,9 @@ export function bgmView(state: PageState, on: BgmDialog): TemplateResult {
         </select>
         <p class="note">不使用 AI：由原曲乐谱派生轻量探索版、史诗高潮版与变调氛围版，在本机渲染。</p>
       </div>
-      ${errorLine(BGM_ERROR, state.errors)}
     `,
     foot: html`
+      ${errorLine(BGM_ERROR, state.errors)}
       <button id="bgm-create-cancel" class="btn quiet" @click=${closeDialog}>取消</button>
       <button
         id=${BGM_SUBMIT}

@@ -45,9 +45,10 @@ export function createView(state: PageState, parts: CreateParts): TemplateResult
     body: html`
       ${qualityTabs("create", state, (quality) => create.setCreateQualityMode(quality))}
       <div class="form" ?hidden=${isHq}>${normalPane(state, parts)}</div>
-      ${hqView(state, parts)} ${errorLine(CREATE_ERROR, state.errors)}
+      ${hqView(state, parts)}
     `,
     foot: html`
+      ${errorLine(CREATE_ERROR, state.errors)}
       <button id="create-cancel-btn" class="btn quiet" @click=${closeDialog}>取消</button>
       <button
         id=${CREATE_SUBMIT}

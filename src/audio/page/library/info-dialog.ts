@@ -105,9 +105,9 @@ export function infoView(state: PageState, on: InfoDialog): TemplateResult {
           @keydown=${save}
         />
       </div>
-      ${errorLine(ERROR, state.errors)}
     `,
     foot: html`
+      ${errorLine(ERROR, state.errors)}
       <button class="btn quiet" @click=${closeDialog}>取消</button>
       <button
         id=${SAVE}

@@ -71,6 +71,7 @@ export class TaxonomyDialog {
       } catch (error) {
         line.textContent = errorMessage(error);
         line.hidden = false;
+        line.scrollIntoView({ block: "nearest" }); // what failed may stand far below
       }
     };
     background("change the taxonomy", run());

@@ -134,7 +134,9 @@ export function taxonomyView(state: PageState, on: TaxonomyDialog): TemplateResu
     id: DIALOG,
     eyebrow: "LIBRARY",
     title: "自定义分类与标签管理",
-    tools: html`<div class="tabs grow">${tab("categories", "自定义分类")} ${tab("tags", "自定义标签")}</div>`,
+    // What fails is said above the list, however far it is scrolled.
+    tools: html`<div class="tabs grow">${tab("categories", "自定义分类")} ${tab("tags", "自定义标签")}</div>
+      ${errorLine(PANES[taxTab].errorId, state.errors)}`,
     body: html`
       ${paneView(
         state,
@@ -167,12 +169,12 @@ interface Entry {
 }
 
 function paneView(
-  { taxTab, errors, busy }: PageState,
+  { taxTab, busy }: PageState,
   tab: Tab,
   entries: readonly Entry[],
   on: TaxonomyDialog,
 ): TemplateResult {
-  const { what, newId, addId, errorId, placeholder, hint, none } = PANES[tab];
+  const { what, newId, addId, placeholder, hint, none } = PANES[tab];
   const waiting = busy.has(DIALOG);
   const row = ({ key, name, count }: Entry) => {
     const rename = (event: Event) =>
@@ -210,7 +212,6 @@ function paneView(
       />
       <button id=${addId} class="btn" ?disabled=${waiting} @click=${() => on.create(tab)}>创建${what}</button>
     </div>
-    ${errorLine(errorId, errors)}
     <p class="note">${hint}</p>
     <div class="list tax-list">
       ${entries.length > 0 ? repeat(entries, ({ key }) => key, row) : html`<p class="note">${none}</p>`}

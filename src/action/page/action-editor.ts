@@ -192,7 +192,7 @@ function syncPoseControls(): void {
   setGlyph(addKeyframe, key ? "◆" : "＋", key ? "keyframe" : "keyframe-add");
   setText(addKeyframe.querySelector(".text"), key ? "更新关键帧" : "关键帧");
   removeKeyframe.disabled = !key || locked;
-  removeKeyframe.title = key ? "删除当前帧的角色关键帧" : "当前帧没有选中对象的关键帧";
+  removeKeyframe.title = removeKeyframe.disabled ? "当前帧没有可删除的关键帧" : "删除当前帧的角色关键帧";
   for (const diamond of byId("track-grid").querySelectorAll<HTMLElement>(".keyframe")) {
     const { clipId, frame } = diamond.dataset;
     const isCurrent = key !== undefined && clipId === target?.ref.id && Number(frame) === editor.frame;

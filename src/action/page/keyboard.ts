@@ -1,4 +1,5 @@
 // What keys do in the editor.
+import { watchFocusByMouse } from "../../common/page/focus-by-mouse.ts";
 import { bindingKey } from "../model/action-model.served.ts";
 import type { BindingsDrawer } from "./bindings-drawer.ts";
 import type { Casting } from "./casting.ts";
@@ -40,13 +41,7 @@ const isTypedInto = (target: Element) =>
 export function listenToKeys(parts: KeyboardParts): void {
   const { editor, transport, casting, customActions, bindings, restoreHistory, leave } = parts;
 
-  /** Whether the focus came by the mouse. Then Space and the arrows are for the stage, and press no button again. */
-  let pointed = true;
-  document.addEventListener("pointerdown", () => (pointed = true), { capture: true });
-  const moveOn = ({ key }: KeyboardEvent) => {
-    if (key === "Tab") pointed = false;
-  };
-  document.addEventListener("keydown", moveOn, { capture: true });
+  const isFocusByMouse = watchFocusByMouse();
 
   /** Answers whether the key was used. */
   const handle = (event: KeyboardEvent): boolean => {
@@ -84,13 +79,13 @@ export function listenToKeys(parts: KeyboardParts): void {
       return true;
     }
     const isField = target.matches("input, select");
-    if (control || isTypedInto(target) || (isField && !pointed)) return false;
+    if (control || isTypedInto(target) || (isField && !isFocusByMouse())) return false;
     const binding = target.matches("select") ? undefined : bindings.find(bindingKey(key));
     if (binding) {
       if (!repeat) bindings.playBinding(binding);
       return true;
     }
-    if (target.closest(pointed ? "[role=menu], [role=dialog]" : "button")) return false;
+    if (target.closest(isFocusByMouse() ? "[role=menu], [role=dialog]" : "button")) return false;
     if (key === " ") {
       if (!repeat) transport.play();
       return true;

@@ -20,3 +20,9 @@ export function setGlyph(button: Element, sign: string, symbol: string): void {
   setText(button.querySelector(".glyph-text"), sign);
   button.querySelector(".glyph use")?.setAttribute("href", `#i-${symbol}`);
 }
+
+/** Keeps a button from being pressed again, and shows that its work goes on. */
+export function setBusy(button: HTMLButtonElement, isBusy: boolean): void {
+  button.disabled = isBusy;
+  button.ariaBusy = String(isBusy);
+}

@@ -6,7 +6,7 @@ import { newProject, normalizeProject, uid } from "../model/action-model.served.
 import type { Stage } from "../stage/action-stage.served.ts";
 import type { AssetLibrary } from "./assets/asset-library.ts";
 import type { Editor } from "./editor.ts";
-import { byId, commitTyping, setText } from "./elements.ts";
+import { byId, commitTyping, setBusy, setText } from "./elements.ts";
 import { fail } from "./home/status-line.ts";
 import { request } from "./request.ts";
 import type { ActionAudioEngine } from "./sound-engine.ts";
@@ -121,7 +121,7 @@ export class Session {
   readonly showState = (): void => {
     const { editor } = this.#parts;
     setText(saveButton.querySelector("span"), editor.dirty ? "保存动作 ·" : "保存动作");
-    saveButton.disabled = this.#saving !== undefined;
+    setBusy(saveButton, this.#saving !== undefined);
     saveButton.classList.toggle("primary", editor.character !== undefined); // before that, choosing one is
     byId<HTMLButtonElement>("undo").disabled = !editor.canUndo;
     byId<HTMLButtonElement>("redo").disabled = !editor.canRedo;
@@ -302,12 +302,12 @@ export class Session {
   async #saveAndExitEditor(): Promise<void> {
     if (!exitDialog.open || this.#saving) return;
     const { editor } = this.#parts;
-    const setBusy = (busy: boolean) => {
+    const hold = (busy: boolean) => {
       for (const button of exitDialog.querySelectorAll("button")) button.disabled = busy;
       saveAndExit.textContent = busy ? "正在保存…" : "保存并退出";
     };
     exitError.hidden = true;
-    setBusy(true);
+    hold(true);
     try {
       await this.saveProject(true);
       if (editor.dirty || editor.hasPoseDraft()) throw new Error("保存期间还有新的调整，请再次保存");
@@ -316,7 +316,7 @@ export class Session {
       exitError.textContent = errorMessage(error);
       exitError.hidden = false;
     } finally {
-      setBusy(false);
+      hold(false);
       if (exitDialog.open) saveAndExit.focus();
     }
   }

@@ -4,7 +4,7 @@ import { background } from "../../../common/background.ts";
 import { errorMessage } from "../../../common/error-message.ts";
 import { onEnter } from "../../../common/page/form-fields.ts";
 import type { ActionTaxonomy } from "../../contract.ts";
-import { byId } from "../elements.ts";
+import { byId, setBusy } from "../elements.ts";
 import { choices } from "../fields.ts";
 import { request } from "../request.ts";
 import { parseTagInput, type Filed, type Taxonomy } from "./taxonomy.ts";
@@ -70,7 +70,7 @@ export class CardMetaDialog {
   async #save(): Promise<void> {
     if (!this.#editingCardMeta) return;
     problem.hidden = true;
-    saveButton.disabled = true;
+    setBusy(saveButton, true);
     const { id: key, kind } = this.#editingCardMeta;
     const tags = [...new Set([...this.#editingCardTags, ...parseTagInput(more.value)])];
     try {
@@ -86,7 +86,7 @@ export class CardMetaDialog {
       problem.textContent = errorMessage(error);
       problem.hidden = false;
     } finally {
-      saveButton.disabled = false;
+      setBusy(saveButton, false);
     }
   }
 }

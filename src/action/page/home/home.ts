@@ -11,7 +11,7 @@ import type { ActionProject, ActionTaxonomy, SkillCard, SkillCardSummary } from 
 import { demoProjects, normalizeProject } from "../../model/action-model.served.ts";
 import type { Stage } from "../../stage/action-stage.served.ts";
 import type { Editor } from "../editor.ts";
-import { byId } from "../elements.ts";
+import { byId, setBusy } from "../elements.ts";
 import { request } from "../request.ts";
 import { portraitOf, type SavedProject, type Session } from "../session.ts";
 import { CardMetaDialog } from "./card-meta-dialog.ts";
@@ -295,13 +295,13 @@ export class Home {
     const { id, name, detail, category, tags, preview, placeholder, kind, exportAction, exportHint } = card;
     const open = async (event: Event) => {
       const button = event.currentTarget as HTMLButtonElement;
-      button.disabled = true;
+      setBusy(button, true);
       try {
         await (await this.#newest(card)).open();
       } catch (error) {
         fail(`打开动作失败：${errorMessage(error)}`);
       } finally {
-        button.disabled = false;
+        setBusy(button, false);
       }
     };
     const press = (event: MouseEvent) => {
@@ -372,13 +372,14 @@ export class Home {
     this.#pendingCard = { kind, id, name };
     byId("delete-card-name").textContent = `删除「${name}」？`;
     deleteStatus.textContent = "删除后可立即撤销。";
+    deleteStatus.removeAttribute("data-error");
     deleteDialog.showModal();
   }
 
   async #deleteActionCard(): Promise<void> {
     if (!this.#pendingCard) return;
     const { kind, id, name } = this.#pendingCard;
-    confirmButton.disabled = true;
+    setBusy(confirmButton, true);
     try {
       const removed = await request<{ id: string }>("/api/action-cards/remove", { kind, id });
       this.#removedCard = { id: removed.id, cardId: id, name };
@@ -389,15 +390,16 @@ export class Home {
       undoButton.focus();
     } catch (error) {
       deleteStatus.textContent = `删除失败：${errorMessage(error)}`;
+      deleteStatus.setAttribute("data-error", "");
     } finally {
-      confirmButton.disabled = false;
+      setBusy(confirmButton, false);
     }
   }
 
   async #undoDeleteActionCard(): Promise<void> {
     if (!this.#removedCard) return;
     const { id, cardId, name } = this.#removedCard;
-    undoButton.disabled = true;
+    setBusy(undoButton, true);
     try {
       await request("/api/action-cards/restore", { id });
       this.#removedCard = undefined;
@@ -408,7 +410,7 @@ export class Home {
     } catch (error) {
       fail(`恢复失败：${errorMessage(error)}`);
     } finally {
-      undoButton.disabled = false;
+      setBusy(undoButton, false);
     }
   }
 
@@ -417,8 +419,7 @@ export class Home {
   async #exportSkill(card: ActionCardItem, button: HTMLButtonElement): Promise<void> {
     if (this.#skillExporting) return;
     this.#skillExporting = true;
-    button.disabled = true;
-    button.ariaBusy = "true";
+    setBusy(button, true);
     try {
       const { exportAction, exportHint } = await this.#newest(card);
       if (!exportAction) throw new Error(exportHint);
@@ -433,8 +434,7 @@ export class Home {
       fail(`导出失败：${errorMessage(error)}`);
     } finally {
       this.#skillExporting = false;
-      button.disabled = false;
-      button.ariaBusy = "false";
+      setBusy(button, false);
     }
   }
 }

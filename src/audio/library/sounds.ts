@@ -207,7 +207,8 @@ export class SoundLibrary {
       const changed: SoundRecord = {
         ...record,
         ...edit,
-        updatedAt: Date.now(),
+        // A mark is no edit: the sound stays where it is in the list.
+        ...(Object.keys(text).length > 0 && { updatedAt: Date.now() }),
         ...(record.recipe && { recipe: { ...record.recipe, ...text } }),
       };
       const saved = await saveTaxonomy(root, {

@@ -317,7 +317,7 @@ test("layers are muted, tuned, added and removed; the last one stays", async () 
   await page.fill("#picker-sample-search", "铃");
   await page.click("#picker-sample-list >> text=加入图层");
   await eventually(() => last()?.[3]).toMatchObject({ sampleName: "庭院风铃", kind: "sample" });
-  for (let row = 0; row < 4; row++) await rows.first().getByTitle("删除图层").click();
+  for (let row = 0; row < 4; row++) await rows.last().getByTitle("删除图层").click();
   await expect.poll(() => toastOf(page).textContent()).toBe("至少保留 1 个图层");
   await expect.poll(() => rows.count()).toBe(1);
 });
@@ -803,6 +803,22 @@ test("a double click deletes one sound, not the next one too", async () => {
   await page.getByText("彻底删除").first().click({ clickCount: 2, delay: 60 });
   await eventually(() => page.locator(".audio-card").count()).toBe(1);
   expect(page.sent("/api/sounds/delete")).toHaveLength(1);
+});
+
+test("a double click opens a sound, and changes nothing that comes into view under it", async () => {
+  await open();
+  const details = page.locator("[data-open-detail]").first();
+  await details.click();
+  const mute = page.locator(".layer-tools button").first();
+  const place = await mute.boundingBox();
+  await page.keyboard.press("Escape");
+  const at = `position: fixed; z-index: 9; left: ${place?.x}px; top: ${place?.y}px`;
+  const content = `.card { content-visibility: visible } .card:first-child [data-open-detail] { ${at} }`;
+  await page.addStyleTag({ content });
+  await details.click({ clickCount: 2, delay: 60 });
+  await page.waitForSelector("#detail-studio-dialog[open]");
+  await drawn();
+  expect(await mute.getAttribute("aria-pressed")).toBe("false");
 });
 
 test("a host that refuses the library can be asked again", async () => {

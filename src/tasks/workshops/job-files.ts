@@ -1,4 +1,4 @@
-import { readdir, readFile } from "node:fs/promises";
+import { readdir, readFile, stat } from "node:fs/promises";
 import path from "node:path";
 import { isMissing } from "../../common/error-message.ts";
 import { fieldsOf, textOf, type Fields } from "../../common/fields.ts";
@@ -65,14 +65,34 @@ export const readJob = async (folder: string): Promise<Fields> => {
   }
 };
 
-/** The facts of every document in a folder. */
-export async function readDocuments<T>(facts: FileFacts<T>, folder: string): Promise<T[]> {
-  const names = (await list(folder))?.filter((name) => name.endsWith(".json")) ?? [];
-  const found = await facts.read(
-    folder,
-    names.map((name) => path.join(folder, name)),
-  );
-  return [...found.facts.values()];
+/** How long a folder without news is taken as it was seen, in milliseconds. */
+const LOOK_AGAIN = 10_000;
+
+/** What all documents of a folder say. The client moves each that it writes into its place, which changes the folder's
+ * own time; what others write into one without moving it is seen when all are looked at again. */
+export class FolderFacts<T> {
+  readonly #files: FileFacts<T>;
+  readonly #seen = new Map<string, { readonly changed: number; readonly at: number; readonly facts: T[] }>();
+
+  constructor(pick: (document: unknown) => T) {
+    this.#files = new FileFacts(pick);
+  }
+
+  async read(folder: string): Promise<readonly T[]> {
+    const at = performance.now();
+    const changed = await stat(folder).then(
+      ({ mtimeMs }) => mtimeMs,
+      () => undefined,
+    );
+    const seen = this.#seen.get(folder);
+    if (seen && seen.changed === changed && at - seen.at < LOOK_AGAIN) return seen.facts;
+    const names = await list(folder);
+    const files = names?.filter((name) => name.endsWith(".json")).map((name) => path.join(folder, name));
+    const found = await this.#files.read(folder, files ?? []);
+    const facts = [...found.facts.values()];
+    if (files && found.whole && changed !== undefined) this.#seen.set(folder, { changed, at, facts });
+    return facts;
+  }
 }
 
 /** What a folder holds; nothing when it is missing, undefined when it can't be read. */

@@ -1,7 +1,6 @@
 import { stat } from "node:fs/promises";
 import path from "node:path";
 import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
-import { FileFacts } from "../../common/file-facts.ts";
 import type { MapTaskHost, TaskContext, TaskRecord, TaskSubItem } from "../contract.ts";
 import {
   bucketOf,
@@ -28,8 +27,8 @@ import {
   styleConfigOf,
 } from "./designs.ts";
 import {
+  FolderFacts,
   JOB_NAME,
-  readDocuments,
   readJob,
   readNamedJobs,
   resolveUserStorageRoot,
@@ -422,7 +421,7 @@ async function storedTask(
   return normalizeMapTask(job, { offline: true, mapTitleMap, hasDiskPreview });
 }
 
-const mapNames = new FileFacts((document) => {
+const mapNames = new FolderFacts((document) => {
   const { id, name } = fieldsOf(document);
   return { id: textOf(id), name: textOf(name) };
 });
@@ -436,7 +435,7 @@ async function readMapTitleIndex(
   const titles = new Map<string, string>();
   if (!root) return titles;
   for (const folder of ["projects", "templates"])
-    for (const { id, name } of await readDocuments(mapNames, path.join(root, folder)))
+    for (const { id, name } of await mapNames.read(path.join(root, folder)))
       if (id && name && !titles.has(id)) titles.set(id, name);
   return titles;
 }

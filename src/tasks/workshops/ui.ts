@@ -28,8 +28,8 @@ import {
   styleConfigOf,
 } from "./designs.ts";
 import {
+  FolderFacts,
   JOB_NAME,
-  readDocuments,
   readJob,
   readNamedJobs,
   resolveUserStorageRoot,
@@ -445,11 +445,11 @@ async function readUiProjectIndex(
   owner: string | undefined,
 ): Promise<ReadonlyMap<string, UiProjectNames>> {
   const root = resolveUserStorageRoot(host, owner);
-  const projects = root ? await readDocuments(uiProjects, path.join(root, "projects")) : [];
+  const projects = root ? await uiProjects.read(path.join(root, "projects")) : [];
   return new Map(projects.filter(({ id }) => id).map((project) => [project.id, project]));
 }
 
-const uiProjects = new FileFacts((document): UiProjectNames => {
+const uiProjects = new FolderFacts((document): UiProjectNames => {
   const project = fieldsOf(document);
   return {
     id: textOf(project["id"]),

@@ -1,7 +1,7 @@
 import { constants, realpathSync } from "node:fs";
-import { mkdir, open, realpath } from "node:fs/promises";
+import { mkdir, realpath } from "node:fs/promises";
 import path from "node:path";
-import { lstat } from "./quick-files.ts";
+import { close, fstat, lstat, open, readFile } from "./quick-files.ts";
 
 /** Windows takes letter case as the same place, other systems don't. */
 export const samePlace = (one: string, other: string): boolean =>
@@ -28,8 +28,9 @@ export function realFolder(folder: string): string {
  * exist fails with the file system's own ENOENT. */
 export async function ordinary(file: string, message: string): Promise<string> {
   const place = path.resolve(file);
-  if ((await lstat(place)).isSymbolicLink()) throw new Error(message); // also one that leads nowhere
-  const real = await realpath(place);
+  const real = await realpath(place).catch(async (error: unknown) => {
+    throw (await lstat(place)).isSymbolicLink() ? new Error(message) : error; // one that leads nowhere
+  });
   if (!samePlace(real, place)) throw new Error(message);
   return real;
 }
@@ -51,12 +52,12 @@ export interface ReadRule {
 /** Reads a file through no link. The very file that was checked is the one that is read. */
 export async function readOrdinary(file: string, rule: ReadRule): Promise<Buffer> {
   const real = await ordinary(file, rule.linked);
-  const handle = await open(real, constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0));
+  const opened = await open(real, constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0));
   try {
-    const found = await handle.stat();
+    const found = await fstat(opened);
     if (!found.isFile() || found.size > rule.atMost) throw new Error(rule.invalid);
-    return await handle.readFile();
+    return await readFile(opened);
   } finally {
-    await handle.close();
+    await close(opened);
   }
 }

@@ -5,7 +5,6 @@ import { promisify } from "node:util";
 export const lstat = promisify(files.lstat);
 export const stat = promisify(files.stat);
 export const fstat = promisify(files.fstat);
-export const realpath = promisify(files.realpath.native);
 export const open = promisify(files.open);
 export const close = promisify(files.close);
 /** Of a name or of an open file. */

@@ -1,10 +1,10 @@
 // The sounds of the audio workshop: the account's own, and the samples of its libraries.
-import { stat } from "node:fs/promises";
 import path from "node:path";
 import { appFolder } from "../common/build.ts";
 import { fieldsOf, listOf, numberOf, textOf, type Fields } from "../common/fields.ts";
 import { FileFacts } from "../common/file-facts.ts";
 import { isInside } from "../common/ordinary-path.ts";
+import { stat } from "../common/quick-files.ts";
 import { jsonIfPresent, listFiles, ordinary, readJsonText, relativeFile } from "../common/workshop-files.ts";
 import type { WorkshopSources } from "../hosting/contract.ts";
 import { Listing } from "./listing.ts";
@@ -171,17 +171,23 @@ function recordOf(document: unknown) {
   };
 }
 
+/** The sizes of sounds by their records. A sound is written before its record, so one look for each record does. */
+const sizes = new WeakMap<object, number>();
+
 async function soundRecord(
   id: string,
-  { wavFile, ...record }: ReturnType<typeof recordOf>,
+  stored: ReturnType<typeof recordOf>,
   given: Fields,
   { base, plain }: { readonly base: string; readonly plain: ReadonlySet<string> },
 ): Promise<SoundRecord | undefined> {
+  const { wavFile, ...record } = stored;
   const wavName = relativeFile(wavFile || `${id}.wav`);
   const file = path.join(base, wavName);
-  // Of what lies in the folder itself it is known that it's no link.
-  const found = await stat(plain.has(wavName) ? file : await ordinary(file));
-  if (!found.isFile()) return undefined;
+  // Of what lies in the folder itself it is known that it's a file and no link.
+  const isPlain = plain.has(wavName);
+  const bytes = (isPlain && sizes.get(stored)) || (await fileSize(isPlain ? file : await ordinary(file)));
+  if (bytes === undefined) return undefined;
+  sizes.set(stored, bytes);
   return {
     ...record,
     id,
@@ -189,8 +195,13 @@ async function soundRecord(
     category: (textOf(given.category) || record.category).trim(),
     base,
     wavName,
-    bytes: found.size,
+    bytes,
   };
+}
+
+async function fileSize(file: string): Promise<number | undefined> {
+  const found = await stat(file);
+  return found.isFile() ? found.size : undefined;
 }
 
 const samplesOf = (document: unknown) =>

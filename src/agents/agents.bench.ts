@@ -5,7 +5,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { monitorEventLoopDelay } from "node:perf_hooks";
 import { environmentPackage } from "../../services/release/environment-package.ts";
-import { type Bench, medians } from "../common/testing/bench.ts";
+import { type Bench, collectGarbage, medians } from "../common/testing/bench.ts";
 import { Codex } from "./codex.ts";
 import { installPackage } from "./install-package.ts";
 
@@ -103,6 +103,7 @@ const packages: Bench = {
       await mkdir(content);
       for (const name of ["a", "b", "c", "d"]) await writeFile(path.join(content, name), big);
       const { entry, bytes } = await environmentPackage("skills", "1", content);
+      collectGarbage();
       const delay = monitorEventLoopDelay({ resolution: 5 });
       const pause = async (work: () => Promise<unknown>) => {
         delay.reset();
@@ -112,10 +113,10 @@ const packages: Bench = {
         return Math.round(delay.max / 1e6);
       };
       return {
-        "longest pause": await pause(() => installPackage(path.join(folder, "root"), entry, bytes)),
         "longest pause of an idle second": await pause(
           () => new Promise((resolve) => setTimeout(resolve, 1000)),
         ),
+        "longest pause": await pause(() => installPackage(path.join(folder, "root"), entry, bytes)),
       };
     }),
 };

@@ -16,7 +16,7 @@ import { publishRelease } from "../../services/release/release.ts";
 import { SigningKey } from "../../services/release/signing-key.ts";
 import { appFolder } from "../common/build.ts";
 import { BUILTIN_RELEASE, CLIENT_ARCHIVE, CLIENT_EXECUTABLE } from "../common/client-files.ts";
-import { type Bench, medians } from "../common/testing/bench.ts";
+import { type Bench, collectGarbage, medians } from "../common/testing/bench.ts";
 import { feedManifest } from "./delta-release.ts";
 import { restore } from "./delta-restore.ts";
 import { downloadFile } from "./download-file.ts";
@@ -122,6 +122,7 @@ const largeRelease = (): Promise<Record<string, number>> =>
     await writeFile(path.join(client, "resources/large.ogg"), noise);
     const release = await publish("1.0.1");
 
+    collectGarbage();
     process.env["NODE_TLS_REJECT_UNAUTHORIZED"] = "0";
     const program = path.join(appFolder, "../services/release.mjs");
     const server = spawn(process.execPath, [program, "--serve", published.folder], {
@@ -134,6 +135,8 @@ const largeRelease = (): Promise<Record<string, number>> =>
       const url = `${address}/v2/release/${release.package.path}`;
       const file = path.join(folder, "package.zip");
       const tree = path.join(folder, "whole");
+      // The first request of a process also loads what requests need.
+      const feed = await (await fetch(`${address}/v3/release/manifest.json`)).json();
       const floor = await watch("fetch into a file", async () => {
         const { body } = await fetch(url);
         await pipeline(Readable.fromWeb(body as ReadableStream<Uint8Array>), createWriteStream(file));
@@ -143,7 +146,6 @@ const largeRelease = (): Promise<Record<string, number>> =>
         await extract(file, tree, release.files);
         await verifyTree(tree, release.files);
       });
-      const feed = await (await fetch(`${address}/v3/release/manifest.json`)).json();
       const step = feedManifest(feed, key.publicPem, "release");
       const bundle = path.join(folder, "bundle");
       await extract(path.join(published.deltas("release"), step.package.path), bundle, step.bundleFiles);

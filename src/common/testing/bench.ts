@@ -1,3 +1,6 @@
+import { setFlagsFromString } from "node:v8";
+import { runInNewContext } from "node:vm";
+
 /** What a row should reach at most: so much, or so many times its floor or peer, which is another row. */
 export type Goal = number | readonly [times: number, row: string];
 
@@ -31,3 +34,9 @@ export async function medians(
 
 const isOpen = (answer: unknown): answer is { close(): unknown } =>
   typeof answer === "object" && answer !== null && "close" in answer;
+
+/** Frees what a preparation has left behind. Hundreds of megabytes that go during a measurement hold the process. */
+export function collectGarbage(): void {
+  setFlagsFromString("--expose-gc");
+  runInNewContext("gc()");
+}

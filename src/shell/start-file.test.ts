@@ -12,7 +12,7 @@ import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 async function packClient() {
   const folder = await temporaryFolder();
   const app = path.join(folder, "app");
-  const tell = "console.log(JSON.stringify(process.argv.slice(1)))";
+  const tell = "console.log(JSON.stringify({ started: process.argv.slice(1), at: process.cwd() }))";
   await mkdir(path.join(app, "shell/page"), { recursive: true });
   await mkdir(path.join(folder, "client/resources"), { recursive: true });
   await writeFile(path.join(app, "bootstrap.mjs"), `import "./shell/page/module.mjs"; ${tell}`);
@@ -33,15 +33,17 @@ async function packClient() {
     const env = { ...process.env, LOCALAPPDATA: folder, XDG_CACHE_HOME: folder, ...environment };
     const { stdout, stderr } = await runProcess(process.execPath, [startFile, ...args], { env });
     expect(stderr).toBe("");
-    return JSON.parse(stdout) as [file: string, ...args: string[]];
+    return JSON.parse(stdout) as { started: [file: string, ...args: string[]]; at: string };
   };
   return { folder, start };
 }
 
 test("starts the client as its archive has it, whatever became of the files since", async () => {
   const { folder, start } = await packClient();
-  const [bootstrap, ...args] = await start(["--smoke-test"]);
+  const { started, at } = await start(["--smoke-test"]);
+  const [bootstrap, ...args] = started;
   expect(args).toEqual(["--smoke-test"]);
+  expect(at).toBe(path.dirname(bootstrap)); // no foreign program lies there, which Windows would run first
   const programs = path.dirname(path.dirname(bootstrap));
   expect(programs).toBe(path.join(folder, "Tovik Workshop/program"));
 
@@ -50,22 +52,23 @@ test("starts the client as its archive has it, whatever became of the files sinc
   const old = path.join(programs, "old");
   await mkdir(old);
   await utimes(old, 0, 0);
-  expect(await start([], { [RUN_SCRIPT]: "1" })).toEqual([bootstrap]);
+  expect((await start([], { [RUN_SCRIPT]: "1" })).started).toEqual([bootstrap]);
   expect(await readFile(bootstrap, "utf8")).toBe(text);
   expect(await readdir(programs)).toEqual([path.basename(path.dirname(bootstrap))]);
 });
 
 test("a file that another start or a virus scanner reads is replaced once it is free", async () => {
   const { start } = await packClient();
-  const [bootstrap] = await start([]);
+  const [bootstrap] = (await start([])).started;
   await writeFile(bootstrap, "throw 1");
   const reader = await open(bootstrap);
-  const [started] = await Promise.all([start([]), wait(1000).then(() => reader.close())]);
+  const [{ started }] = await Promise.all([start([]), wait(1000).then(() => reader.close())]);
   expect(started).toEqual([bootstrap]);
 });
 
 test("runs a script for the client and its install worker", async () => {
   const { folder, start } = await packClient();
   const script = path.join(folder, "script");
-  expect(await start([script, "plan.json"], { [RUN_SCRIPT]: "1" })).toEqual([script, "plan.json"]);
+  const { started } = await start([script, "plan.json"], { [RUN_SCRIPT]: "1" });
+  expect(started).toEqual([script, "plan.json"]);
 });

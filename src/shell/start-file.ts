@@ -27,6 +27,8 @@ else {
   process.env[RUN_SCRIPT] = "1"; // the client starts its own programs with this very file
   const program = unpackClient();
   process.argv[1] = path.join(program, BOOTSTRAP);
+  // Windows looks for a program first where the client stands, which may be any folder that it was started from.
+  process.chdir(program);
   // An install that waits for this start brings the old client back itself.
   if (!process.env[STARTUP_RECEIPT]) {
     process.env[LOADING] = "1";

@@ -1,4 +1,5 @@
 import { spawn } from "node:child_process";
+import { systemProgram } from "../../common/process-tree.ts";
 
 export interface SystemShutdown {
   readonly executed: boolean;
@@ -14,7 +15,7 @@ interface Command {
 }
 
 const WINDOWS: Command = {
-  program: "shutdown.exe",
+  program: systemProgram("shutdown.exe"),
   args: ["/s", "/t", "5", "/c", "Tovik工坊：所有制作任务已完成，正在自动关机"],
   name: "shutdown.exe /s /t 5",
 };

@@ -100,7 +100,6 @@ export class Tools implements UiTools {
     try {
       const staged = await this.#options.stage(script, account);
       const run = await runProcess(this.#options.python(), ["-X", "utf8", staged, ...args], {
-        cwd: tmpdir(), // not where the agent writes
         timeoutMs,
         atMost: 16 * MIB,
       });

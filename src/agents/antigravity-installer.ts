@@ -214,7 +214,8 @@ const spawnAgyInstall: SpawnInstall = async ({ env, signal, timeoutMs, onOutput,
 
 // Not one of the client's own processes: the console stays when the client closes.
 function openConsole(executable: string, home: string, env: NodeJS.ProcessEnv): void {
-  const command = `"start "Antigravity CLI 登录" cmd.exe /k ""%TOVIK_AGY_LAUNCH_BIN%"""`;
+  // %…% would be put in before the line is read, and what follows an "&" in the path would be a command of its own.
+  const command = `"start "Antigravity CLI 登录" cmd.exe /v:on /k ""!TOVIK_AGY_LAUNCH_BIN!"""`;
   spawn(env["ComSpec"] || systemProgram("cmd.exe"), ["/d", "/s", "/c", command], {
     cwd: home,
     env: { ...prependPath(env, [path.dirname(executable)]), TOVIK_AGY_LAUNCH_BIN: executable },

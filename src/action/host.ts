@@ -78,7 +78,8 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
       files: this.#files,
       runtimes,
       core: this.core,
-      runtimeFolder: () => path.join(this.storage, "export-runtime"),
+      // The storage may be a folder that others fill too, and what lies in a runtime is run.
+      runtimeFolder: () => path.join(options.directory ?? this.storage, "export-runtime"),
       python: () => this.pythonPath,
       assemble: cloud && ((request) => cloud("assemble", request)),
     });

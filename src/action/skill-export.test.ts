@@ -82,7 +82,8 @@ beforeAll(async () => {
   folder = await mkdtemp(path.join(tmpdir(), "export-"));
   const sources = await makeSources(folder);
   await writeFile(path.join(folder, "audio/sounds/whoosh.wav"), elaborate(silence()));
-  host = new ActionHost({ storage: path.join(folder, "storage"), sources: () => sources });
+  const [storage, directory] = [path.join(folder, "storage"), path.join(folder, "data")];
+  host = new ActionHost({ storage, directory, sources: () => sources });
   await host.start("me");
   // The page has listed the effect as it was before: longer.
   const manifest = path.join(folder, "effects/output", ids.effect, "effect.manifest.json");
@@ -216,7 +217,7 @@ test("a shader effect is refused at once, and the earlier package stays", async 
 });
 
 test("a character runtime that has lost a file is whole again at the next try", async () => {
-  const runtimes = path.join(folder, "storage/export-runtime/runtime");
+  const runtimes = path.join(folder, "data/export-runtime/runtime");
   await rm(path.join(runtimes, (await readdir(runtimes))[0] ?? "", "project/export_bundle.py"));
   const card = await post("/api/skills", { project });
   const tries = [

@@ -153,7 +153,7 @@ export type EffectsHostOptions = Pick<
 
 export type ActionHostOptions = Pick<
   HostOptions,
-  "storage" | "pageDirectory" | "cloud" | "devBundlePath" | "verify" | "verifyLocal" | "sources"
+  "storage" | "directory" | "pageDirectory" | "cloud" | "devBundlePath" | "verify" | "verifyLocal" | "sources"
 >;
 
 export type AudioHostOptions = Pick<

@@ -93,7 +93,7 @@ export class HostOptionsOf {
   }
 
   action(): ActionHostOptions {
-    const { account, isPackaged, hosts, folders } = this.#services;
+    const { account, data, isPackaged, hosts, folders } = this.#services;
     const owner = () => hosts.table.action?.owner;
     const assembleHere = async (payload: Fields) => {
       const core = hosts.table.action?.core;
@@ -101,6 +101,7 @@ export class HostOptionsOf {
     };
     return {
       storage: this.#storage("action", "动作工坊"),
+      directory: data,
       ...this.#inProcess("action"),
       cloud: makeWorkshopCoreCloud(account, "action", owner, isPackaged ? undefined : assembleHere),
       verify: (user) => account.verifyMemory(user),

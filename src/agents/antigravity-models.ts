@@ -103,7 +103,7 @@ function normalizeModelItems(items: readonly unknown[]): ModelEntry[] | undefine
     let model = models.get(base);
     if (!model) {
       const given = firstText(item["displayName"], item["label"], item["name"]);
-      const name = given.replace(/\s*\((low|medium|high|xhigh|extra|max)\)\s*$/i, "").trim();
+      const name = given.replace(/\((low|medium|high|xhigh|extra|max)\)\s*$/i, "").trim();
       model = {
         name: name || prettifyModelName(base),
         isDefault: false,

@@ -106,6 +106,7 @@ test("a score keeps the notes that lie in it", () => {
 
 test("names, tags and texts from outside are clean", () => {
   expect(safeId(" ../Ab c--")).toBe("ab-c");
+  expect(safeId(`a${"-".repeat(150_000)}b`)).toBe(`a${"-".repeat(63)}`); // at once
   expect(cut("剑🗡️", 2)).toBe("剑"); // half a character would break headers and file names
   const others = Array.from({ length: 25 }, (_, index) => `t${index}`);
   expect(normalizeTagList(["A", "a", "  b   c ", "x\u0001", ...others])).toEqual([

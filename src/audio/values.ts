@@ -40,7 +40,7 @@ export const safeId = (value: unknown, fallback = "sfx"): string =>
   textOf(value)
     .toLowerCase()
     .replace(/[^a-z0-9-]+/g, "-")
-    .replace(/^-+|-+$/g, "")
+    .replace(/^-+|(?<!-)-+$/g, "")
     .slice(0, 64) || fallback;
 
 const collapse = (text: string) => text.replace(/\s+/g, " ").trim();

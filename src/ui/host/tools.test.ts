@@ -61,6 +61,7 @@ test("a model without quota is told from other failures", () => {
     ["Error 429 RESOURCE_EXHAUSTED ... reset after 2h13m.", "（预计 2h13m 后重置）"],
     ["HTTP429", ""],
     ["Rate-limit, 约 5 分钟", "（预计 5 分钟 后重置）"],
+    [`HTTP 429, reset after${" ".repeat(150_000)}?`, ""], // told at once
     ["quota", undefined],
   ] as const)
     expect(extractAiQuotaError(text)?.message).toBe(

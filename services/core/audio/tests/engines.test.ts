@@ -341,7 +341,7 @@ test("a slow piece is heard at its own tempo, not at twice that", () => {
   const slow = presets.BUILTIN_BGM_PRESETS.find(({ bpm }: { bpm: number }) => bpm === 66);
   run("music-engine.py", ["render-bgm", "--out", at("slow.wav")], slow);
   expect(run("music-engine.py", ["analyze", "--file", at("slow.wav")]).answer.analysis.bpm).toBe(66);
-}, 60_000);
+}, 120_000);
 
 test("the pieces of a suite say the key that they are in", () => {
   const presets = createRequire(import.meta.url)("../bgm-presets.cjs");

@@ -22,8 +22,8 @@ export function openWindow(ground: Ground, tasks: TaskCoordinator): ClientWindow
     views.overlayOpen = open;
     tasks.tray.taskTrayBounds();
   };
-  const layOut = () => {
-    views.layOut();
+  const bounds = () => {
+    views.applyBounds();
     tasks.tray.taskTrayBounds();
   };
   const setCloseToTray = (closeToTray: boolean) => {
@@ -40,7 +40,7 @@ export function openWindow(ground: Ground, tasks: TaskCoordinator): ClientWindow
     setOverlay,
     showWorkshop() {
       views.showCurrent();
-      layOut();
+      bounds();
     },
     ensureAppTray: () => appTray.ensureAppTray(),
     askHall: () => (hall.view ? (question) => hall.tell("confirmClose", question) : undefined),
@@ -67,8 +67,8 @@ export function openWindow(ground: Ground, tasks: TaskCoordinator): ClientWindow
   desktop.window.on("close-request", () => background("Closing", closeFlow.requestMainWindowClose()));
   desktop.window.on("resize", () => tasks.tray.taskTrayBounds());
   desktop.window.on("state", () => {
-    layOut();
-    setTimeout(layOut, 80).unref(); // the window's size follows its state late
+    bounds();
+    setTimeout(bounds, 80).unref(); // the window's size follows its state late
   });
   return { closeFlow, appTray, setOverlay, setCloseToTray };
 }

@@ -104,7 +104,7 @@ export class TaskCoordinator implements TaskServices {
       latest: () => this.snapshots.latestTaskSnapshot,
       wanted: () => !smoke && this.#owner !== undefined && !covered(),
       answer: trayAction(this, {
-        expand: (expanded) => (this.tray.expanded = expanded),
+        expand: (expanded) => (this.tray.taskTrayExpanded = expanded),
         hall,
       }),
     });

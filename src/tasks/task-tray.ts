@@ -32,7 +32,7 @@ export interface TaskTrayOptions {
 export class TaskTray {
   readonly #options: TaskTrayOptions;
   #page: ClientPage | undefined;
-  #expanded = false;
+  #taskTrayExpanded = false;
 
   constructor(options: TaskTrayOptions) {
     this.#options = options;
@@ -52,18 +52,18 @@ export class TaskTray {
       arrange: (view) => {
         view.raise(); // a workshop may have opened while the page loaded
         view.push("tasks", latest());
-        this.expanded = false;
+        this.taskTrayExpanded = false;
       },
     });
     this.taskTrayBounds();
   });
 
-  get expanded(): boolean {
-    return this.#expanded;
+  get taskTrayExpanded(): boolean {
+    return this.#taskTrayExpanded;
   }
 
-  set expanded(expanded: boolean) {
-    this.#expanded = expanded;
+  set taskTrayExpanded(expanded: boolean) {
+    this.#taskTrayExpanded = expanded;
     this.taskTrayBounds();
   }
 
@@ -76,8 +76,8 @@ export class TaskTray {
     const view = this.#page?.view;
     if (!view || desktop.window.state === "minimized") return;
     const shown = wanted();
-    if (shown) view.setBounds(taskTrayPlace(desktop.window.size, this.#expanded));
-    else this.#expanded = false;
+    if (shown) view.setBounds(taskTrayPlace(desktop.window.size, this.#taskTrayExpanded));
+    else this.#taskTrayExpanded = false;
     view.setVisible(shown);
   }
 

@@ -10,16 +10,16 @@ export interface Hall<Asked extends Requests<Asked>, Told> {
   readonly action: Bridge<Asked, Told>["request"];
   readonly on: Bridge<Asked, Told>["on"];
   /** The last one received; undefined before the first. */
-  readonly state: { readonly user: object | null } | undefined;
+  readonly current: { readonly user: object | null } | undefined;
   /** Tells of every new state. */
   readonly watch: (listener: () => void) => void;
   /** Opens a dialog of the page, above everything or in the place of another. Workshop views hide while any dialog
    * is open; one that closes needs no further call. */
   readonly dialog: (dialog: HTMLDialogElement, instead?: HTMLDialogElement) => Promise<void>;
   /** Shows a passing message at the top of the window; an empty one takes it away. */
-  readonly notice: (text: string) => void;
+  readonly showNotice: (text: string) => void;
   /** A workshop's colour and symbol. */
-  readonly iconFor: (system: { readonly id: string; readonly name: string }) => {
+  readonly systemIconFor: (system: { readonly id: string; readonly name: string }) => {
     readonly tone: string;
     readonly icon: string;
   };

@@ -21,7 +21,7 @@ const BEFORE: Shown = {
 export class AntigravityPanel {
   readonly #hall: HallStore;
   readonly #changed: () => void;
-  #install: AntigravityInstallState | undefined;
+  #agyInstallState: AntigravityInstallState | undefined;
 
   constructor(hall: HallStore, changed: () => void) {
     this.#hall = hall;
@@ -29,35 +29,38 @@ export class AntigravityPanel {
   }
 
   async start(): Promise<void> {
-    this.#hall.on("antigravity", (install) => this.#show(install));
-    this.#show(await this.#hall.request("antigravity", "status"));
+    this.#hall.on("antigravity", (install) => this.#renderGeminiInstall(install));
+    this.#renderGeminiInstall(await this.#hall.request("antigravity", "status"));
   }
 
-  #show(install: AntigravityInstallState): void {
-    this.#install = install;
+  #renderGeminiInstall(install: AntigravityInstallState): void {
+    this.#agyInstallState = install;
     this.#changed();
   }
 
   async #ask(method: "start" | "cancel"): Promise<void> {
-    this.#show(await this.#hall.action("antigravity", method));
+    this.#renderGeminiInstall(await this.#hall.action("antigravity", method));
   }
 
-  async open(start: boolean): Promise<void> {
-    const status = this.#hall.request("antigravity", "status").then((install) => this.#show(install));
+  async openGeminiInstallDialog(autoStart: boolean): Promise<void> {
+    const status = this.#hall
+      .request("antigravity", "status")
+      .then((install) => this.#renderGeminiInstall(install));
     await status.catch(() => {}); // the last state will do
     await this.#hall.dialog(dialogOf(DIALOG));
-    const phase = this.#install?.phase ?? "idle";
-    if (start && (phase === "idle" || (phase === "done" && this.#agent.missing))) await this.#ask("start");
+    const phase = this.#agyInstallState?.phase ?? "idle";
+    if (autoStart && (phase === "idle" || (phase === "done" && this.#agent.isAgyMissing)))
+      await this.#ask("start");
   }
 
-  async login(): Promise<void> {
+  async launchGeminiLogin(): Promise<void> {
     await this.#hall.action("antigravity", "login");
-    this.#hall.notice("已在终端打开 Antigravity CLI（agy），请完成登录后点击“重新连接”。");
+    this.#hall.showNotice("已在终端打开 Antigravity CLI（agy），请完成登录后点击“重新连接”。");
   }
 
   /** What the connection says about the command line. */
   get #agent() {
-    const codex: CodexState = this.#hall.state?.codex ?? {};
+    const codex: CodexState = this.#hall.current?.codex ?? {};
     const chosen = codex.provider === "antigravity";
     const failing = chosen && !codex.connected;
     const says = (code: string, text: string) =>
@@ -65,33 +68,33 @@ export class AntigravityPanel {
     return {
       failing,
       connected: chosen && !!codex.connected,
-      missing: says("ANTIGRAVITY_CLI_MISSING", "未检测到本机 Antigravity"),
-      needsLogin: says("ANTIGRAVITY_AUTH_REQUIRED", "完成 Antigravity 登录"),
+      isAgyMissing: says("ANTIGRAVITY_CLI_MISSING", "未检测到本机 Antigravity"),
+      isAgyNeedsAuth: says("ANTIGRAVITY_AUTH_REQUIRED", "完成 Antigravity 登录"),
     };
   }
 
-  get #installing(): boolean {
-    return ["checking", "installing", "verifying"].includes(this.#install?.phase ?? "");
+  get #isAgyInstalling(): boolean {
+    return ["checking", "installing", "verifying"].includes(this.#agyInstallState?.phase ?? "");
   }
 
   buttons(): TemplateResult {
-    const { failing, missing, needsLogin } = this.#agent;
-    const installing = this.#installing;
+    const { failing, isAgyMissing, isAgyNeedsAuth } = this.#agent;
+    const installing = this.#isAgyInstalling;
     return html`
       <button
         id="gemini-install"
         class="btn"
-        ?hidden=${!(failing && (missing || installing))}
-        @click=${() => quietly(this.open(true))}
+        ?hidden=${!(failing && (isAgyMissing || installing))}
+        @click=${() => quietly(this.openGeminiInstallDialog(true))}
       >
         ${installing ? "正在安装 Antigravity CLI…" : "安装 Antigravity CLI"}
       </button>
       <button
         id="gemini-login"
         class="btn"
-        ?hidden=${!(needsLogin && !installing)}
-        ?disabled=${this.#hall.page.choosing !== undefined}
-        @click=${() => quietly(this.login())}
+        ?hidden=${!(isAgyNeedsAuth && !installing)}
+        ?disabled=${this.#hall.busy}
+        @click=${() => quietly(this.launchGeminiLogin())}
       >
         登录 Antigravity
       </button>
@@ -99,13 +102,13 @@ export class AntigravityPanel {
   }
 
   dialog(): TemplateResult {
-    const install = this.#install ?? BEFORE;
+    const install = this.#agyInstallState ?? BEFORE;
     const { phase, canCancel } = install;
-    const { connected, missing, needsLogin } = this.#agent;
-    const installing = this.#installing;
-    const done = phase === "done" && !missing;
+    const { connected, isAgyMissing, isAgyNeedsAuth } = this.#agent;
+    const installing = this.#isAgyInstalling;
+    const done = phase === "done" && !isAgyMissing;
     const again = phase === "error" || phase === "cancelled";
-    const status = statusOf(install, { done, connected, missing, needsLogin });
+    const status = statusOf(install, { done, connected, isAgyMissing, isAgyNeedsAuth });
     return dialogView({
       id: DIALOG,
       part: "gemini-install",
@@ -141,16 +144,16 @@ export class AntigravityPanel {
         <button
           id="gemini-install-login"
           class="btn primary"
-          ?hidden=${!(done && !connected && needsLogin)}
-          @click=${() => quietly(this.login())}
+          ?hidden=${!(done && !connected && isAgyNeedsAuth)}
+          @click=${() => quietly(this.launchGeminiLogin())}
         >
           打开终端登录 Antigravity
         </button>
         <button
           id="gemini-install-reconnect"
-          class=${needsLogin ? "btn" : "btn primary"}
+          class=${isAgyNeedsAuth ? "btn" : "btn primary"}
           ?hidden=${!(done && !connected)}
-          @click=${() => this.#hall.reconnectAgent()}
+          @click=${() => this.#hall.reconnectProvider()}
         >
           重新连接
         </button>
@@ -161,16 +164,16 @@ export class AntigravityPanel {
 
 function statusOf(
   { phase, message }: Shown,
-  is: { done: boolean; connected: boolean; missing: boolean; needsLogin: boolean },
+  is: { done: boolean; connected: boolean; isAgyMissing: boolean; isAgyNeedsAuth: boolean },
 ): { phase: string; text: string } {
   if (is.done && is.connected)
     return { phase: "done", text: "Antigravity CLI 已安装并连接成功，可以开始使用。" };
-  if (is.done && is.needsLogin)
+  if (is.done && is.isAgyNeedsAuth)
     return {
       phase,
       text: "Antigravity CLI 已安装！请点击下方“打开终端登录 Antigravity”完成登录，然后点击“重新连接”。",
     };
-  if (is.missing && phase === "done")
+  if (is.isAgyMissing && phase === "done")
     return { phase: "idle", text: "未检测到本机 Antigravity CLI，可点击“开始安装”重新安装。" };
   return { phase, text: message || "准备安装 Antigravity CLI…" };
 }

@@ -11,9 +11,9 @@ export type LobbyFilter = "all" | "allowed" | "closed";
 /** What the hall page holds besides the dialogs' own content. */
 export interface HallPage {
   /** The last one received; undefined before the first. */
-  readonly state?: HallState;
-  readonly filter: LobbyFilter;
-  readonly menuOpen: boolean;
+  readonly current?: HallState;
+  readonly lobbyFilter: LobbyFilter;
+  readonly userMenuOpen: boolean;
   /** What the user has chosen for the agent, while the main process is at it. */
   readonly choosing?: AgentDraft | undefined;
   /** The failure of the last request; the next state takes its place. */
@@ -33,7 +33,7 @@ export class HallStore implements Hall<HallRequests, HallMessages> {
   readonly #bridge: HallBridge;
   readonly #changed: () => void;
   readonly #watchers: ((state: HallState) => void)[] = [];
-  #page: HallPage = { filter: "all", menuOpen: false };
+  #page: HallPage = { lobbyFilter: "all", userMenuOpen: false };
   #tutorialOpen = false;
   /** Dialogs that wait for the workshop to hide. */
   #opening = 0;
@@ -48,13 +48,13 @@ export class HallStore implements Hall<HallRequests, HallMessages> {
     return this.#page;
   }
 
-  get state(): HallState | undefined {
-    return this.#page.state;
+  get current(): HallState | undefined {
+    return this.#page.current;
   }
 
   readonly on: HallBridge["on"] = (name, listener) => this.#bridge.on(name, listener);
   readonly request: HallBridge["request"] = (name, ...argument) => this.#bridge.request(name, ...argument);
-  readonly iconFor = systemIconFor;
+  readonly systemIconFor = systemIconFor;
 
   readonly action: HallBridge["request"] = async (name, ...argument) => {
     try {
@@ -62,28 +62,28 @@ export class HallStore implements Hall<HallRequests, HallMessages> {
     } catch (error) {
       const text = error instanceof Error ? error.message : String(error);
       this.#set({ failure: text });
-      this.notice(text);
+      this.showNotice(text);
       throw error;
     }
   };
 
   readonly watch = (listener: (state: HallState) => void): void => void this.#watchers.push(listener);
 
-  readonly notice = (text: string): void => {
+  readonly showNotice = (text: string): void => {
     toast(text.trim(), { ms: NOTICE_MS });
   };
 
   /** Takes a state that was pushed or answered. */
-  show(state: HallState): void {
+  render(state: HallState): void {
     // An outage or a failed entry stays in many states; it is told once.
-    if (state.error && state.error !== this.#lastError) this.notice(state.error);
+    if (state.error && state.error !== this.#lastError) this.showNotice(state.error);
     this.#lastError = state.error;
-    this.#set({ state, failure: undefined, ...(state.user ? {} : { menuOpen: false }) });
+    this.#set({ current: state, failure: undefined, ...(state.user ? {} : { userMenuOpen: false }) });
     for (const watcher of this.#watchers) watcher(state);
   }
 
   setFilter(filter: LobbyFilter): void {
-    this.#set({ filter });
+    this.#set({ lobbyFilter: filter });
   }
 
   // ---- workshops
@@ -98,20 +98,25 @@ export class HallStore implements Hall<HallRequests, HallMessages> {
 
   /** A click on the brand leads back to the lobby. */
   lobby(): void {
-    if (this.state?.selectedSystem) quietly(this.action("lobby"));
+    if (this.current?.selectedSystem) quietly(this.action("lobby"));
   }
 
   // ---- the agent
 
-  selectProvider(provider: string): Promise<void> {
+  /** A change of the agent is under way. */
+  get busy(): boolean {
+    return this.#page.choosing !== undefined;
+  }
+
+  switchProvider(provider: string): Promise<void> {
     return this.#choose({ provider }, () => this.action("selectProvider", provider));
   }
 
-  selectModel(model: string, effort: string): Promise<void> {
+  select(model: string, effort: string): Promise<void> {
     return this.#choose({ model, effort }, () => this.action("selectModel", { model, effort }), false);
   }
 
-  reconnectAgent(): Promise<void> {
+  reconnectProvider(): Promise<void> {
     return this.#choose({}, () => this.action("reconnectAgent"));
   }
 
@@ -121,11 +126,11 @@ export class HallStore implements Hall<HallRequests, HallMessages> {
     run: () => Promise<{ readonly error: string }>,
     tellsError = true,
   ): Promise<void> {
-    if (this.#page.choosing) return;
+    if (this.busy) return;
     this.#set({ choosing });
     try {
       const { error } = await run();
-      if (tellsError && error) this.notice(error);
+      if (tellsError && error) this.showNotice(error);
     } catch {
       // The notice has told.
     } finally {
@@ -136,7 +141,7 @@ export class HallStore implements Hall<HallRequests, HallMessages> {
   // ---- what lies over the workshop
 
   readonly dialog = async (dialog: HTMLDialogElement, instead?: HTMLDialogElement): Promise<void> => {
-    this.#set({ menuOpen: false });
+    this.#set({ userMenuOpen: false });
     this.#opening++;
     try {
       await this.action("overlay", true);
@@ -147,32 +152,32 @@ export class HallStore implements Hall<HallRequests, HallMessages> {
     }
   };
 
-  toggleMenu(): void {
-    if (this.#page.menuOpen) return this.closeMenu();
-    this.#set({ menuOpen: true });
-    if (this.state?.selectedSystem) quietly(this.request("overlay", true));
+  toggleUserMenu(): void {
+    if (this.#page.userMenuOpen) return this.closeUserMenu();
+    this.#set({ userMenuOpen: true });
+    if (this.current?.selectedSystem) quietly(this.request("overlay", true));
   }
 
-  closeMenu(): void {
-    if (!this.#page.menuOpen) return;
-    this.#set({ menuOpen: false });
-    this.uncover();
+  closeUserMenu(): void {
+    if (!this.#page.userMenuOpen) return;
+    this.#set({ userMenuOpen: false });
+    this.syncOverlayAfterClose();
   }
 
   setTutorialOpen(open: boolean): void {
     this.#tutorialOpen = open;
-    if (!open) this.uncover();
-    else if (this.state?.selectedSystem) quietly(this.request("overlay", true));
+    if (!open) this.syncOverlayAfterClose();
+    else if (this.current?.selectedSystem) quietly(this.request("overlay", true));
   }
 
   /** Shows the workshop again once nothing of the hall lies over it. */
-  uncover(): void {
-    if (this.#page.menuOpen || this.#tutorialOpen || this.#opening > 0) return;
+  syncOverlayAfterClose(): void {
+    if (this.#page.userMenuOpen || this.#tutorialOpen || this.#opening > 0) return;
     if (!document.querySelector("dialog[open]")) quietly(this.request("overlay", false));
   }
 
   signOut(): void {
-    this.closeMenu();
+    this.closeUserMenu();
     quietly(this.action("signOut"));
   }
 

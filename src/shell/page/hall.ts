@@ -27,7 +27,7 @@ const closing = new ClosePanel(hall, draw);
 
 const openSettings = () => quietly(settings.open());
 const openUpdate = (instead?: HTMLDialogElement) => quietly(update.open(instead));
-const openEnvironment = (instead: HTMLDialogElement) => quietly(python.open(true, instead));
+const openEnvironment = (instead: HTMLDialogElement) => quietly(python.openEnvDialog(true, instead));
 
 /** The whole page is a function of what these hold; what hasn't changed keeps its elements. */
 function draw(): void {
@@ -58,24 +58,24 @@ hall.watch(({ user, selectedSystem, ready }) => {
     document.querySelector(".hall-tab.active")?.scrollIntoView({ inline: "nearest" });
   selected = selectedSystem;
 });
-hall.on("state", (state) => hall.show(state));
+hall.on("state", (state) => hall.render(state));
 closing.start();
 taskQueue(hall);
 // What can't be had now comes with the next push.
-quietly(hall.request("state").then((state) => hall.show(state)));
+quietly(hall.request("state").then((state) => hall.render(state)));
 quietly(update.start());
 quietly(python.start());
 quietly(antigravity.start());
 
 // Every dialog of the page, whoever owns it: the workshop shows again once the last has closed.
-document.addEventListener("close", () => hall.uncover(), { capture: true });
+document.addEventListener("close", () => hall.syncOverlayAfterClose(), { capture: true });
 document.addEventListener(
   "keydown",
   (event) => {
-    if (event.key !== "Escape" || !hall.page.menuOpen) return;
+    if (event.key !== "Escape" || !hall.page.userMenuOpen) return;
     event.preventDefault();
     event.stopPropagation();
-    hall.closeMenu();
+    hall.closeUserMenu();
     place("client-user-button").focus();
   },
   { capture: true },

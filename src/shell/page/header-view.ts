@@ -16,8 +16,8 @@ export interface HeaderActions {
 }
 
 export const headerView = (hall: HallStore, on: HeaderActions): TemplateResult => {
-  const { state } = hall;
-  const selected = state?.systems.find(({ id }) => id === state.selectedSystem);
+  const { current } = hall;
+  const selected = current?.systems.find(({ id }) => id === current.selectedSystem);
   return html`
     <header class="hall-header">
       <div
@@ -49,7 +49,7 @@ export const headerView = (hall: HallStore, on: HeaderActions): TemplateResult =
           </strong>
           <span class="note"
             ><span id="client-system-name">${selected?.name ?? "系统列表"}</span
-            >${state ? html` · <span id="client-version">${versionText(state)}</span>` : ""}</span
+            >${current ? html` · <span id="client-version">${versionText(current)}</span>` : ""}</span
           >
         </div>
       </div>
@@ -64,9 +64,9 @@ function versionText({ version, development, profile }: HallState): string {
 }
 
 function tabsView(hall: HallStore): TemplateResult {
-  const { state } = hall;
-  const tabs = state?.user
-    ? resolveLobbySystems(state.systems).filter(({ enabled }) => enabled === true)
+  const { current } = hall;
+  const tabs = current?.user
+    ? resolveLobbySystems(current.systems).filter(({ enabled }) => enabled === true)
     : [];
   return html`
     <nav class="hall-tabs" aria-label="已开通系统选项卡" ?hidden=${tabs.length === 0}>
@@ -80,10 +80,10 @@ function tabsView(hall: HallStore): TemplateResult {
 }
 
 function tabView(hall: HallStore, { id, name }: WorkshopEntry): TemplateResult {
-  const { openSystems = [], selectedSystem } = hall.state ?? {};
+  const { openSystems = [], selectedSystem } = hall.current ?? {};
   const open = openSystems.includes(id);
-  const current = id === selectedSystem;
-  const look = hall.iconFor({ id, name });
+  const selected = id === selectedSystem;
+  const look = hall.systemIconFor({ id, name });
   const reload = (event: Event) => {
     event.stopPropagation();
     (event.currentTarget as HTMLElement).firstElementChild?.animate([{ rotate: "1turn" }], {
@@ -94,14 +94,14 @@ function tabView(hall: HallStore, { id, name }: WorkshopEntry): TemplateResult {
   };
   return html`
     <div
-      class=${classMap({ "hall-tab": true, "is-open": open, active: current })}
+      class=${classMap({ "hall-tab": true, "is-open": open, active: selected })}
       data-system=${id}
       data-tone=${look.tone}
     >
       <button
         title=${open ? `${name}（已打开，点击秒切）` : `打开 ${name}`}
-        aria-current=${current ? "page" : nothing}
-        @click=${() => (current ? undefined : hall.enter(id))}
+        aria-current=${selected ? "page" : nothing}
+        @click=${() => (selected ? undefined : hall.enter(id))}
       >
         ${icon(look.icon)}<span>${name}</span>${open ? html`<i class="dot"></i>` : ""}
       </button>
@@ -122,23 +122,23 @@ function tabView(hall: HallStore, { id, name }: WorkshopEntry): TemplateResult {
 }
 
 function accountView(hall: HallStore, on: HeaderActions): TemplateResult {
-  const { menuOpen } = hall.page;
-  const { user } = hall.state ?? {};
+  const { userMenuOpen } = hall.page;
+  const { user } = hall.current ?? {};
   return html`
     <div id="client-user-menu" class="account" ?hidden=${!user} @keydown=${moveInMenu}>
       <button
         id="client-user-button"
         class="btn quiet"
         aria-haspopup="menu"
-        aria-expanded=${menuOpen}
+        aria-expanded=${userMenuOpen}
         title=${user?.email || user?.username || ""}
-        @click=${() => hall.toggleMenu()}
+        @click=${() => hall.toggleUserMenu()}
       >
         ${icon("user")}<span id="client-account" class="cut">${user?.email || user?.username || ""}</span
         >${icon("down", "small")}
       </button>
-      <div class="account-backdrop" ?hidden=${!menuOpen} @click=${() => hall.closeMenu()}></div>
-      <div class="menu account-menu" role="menu" aria-label="账户与系统菜单" ?hidden=${!menuOpen}>
+      <div class="account-backdrop" ?hidden=${!userMenuOpen} @click=${() => hall.closeUserMenu()}></div>
+      <div class="menu account-menu" role="menu" aria-label="账户与系统菜单" ?hidden=${!userMenuOpen}>
         <button id="client-directory" role="menuitem" @click=${on.openSettings}>
           ${icon("settings")}系统设置
         </button>

@@ -4,16 +4,16 @@ import type { HallStore } from "./hall-store.ts";
 
 /** Fills the workshop's place while its page opens, or says why it didn't. */
 export function loadingView(hall: HallStore): TemplateResult {
-  const { state, failure } = hall.page;
-  const failed = !!state?.error;
+  const { current, failure } = hall.page;
+  const failed = !!current?.error;
   return html`
-    <section id="client-loading-panel" class="loading" ?hidden=${!!state && (!state.selectedSystem || state.ready)}>
+    <section id="client-loading-panel" class="loading" ?hidden=${!!current && (!current.selectedSystem || current.ready)}>
       ${failed ? icon("error", "large") : html`<span class="spinner large"></span>`}
       <h1 id="client-loading-title">
-        ${state ? (failed ? "系统未能打开" : "正在打开系统") : "正在载入模板图库"}
+        ${current ? (failed ? "系统未能打开" : "正在打开系统") : "正在载入模板图库"}
       </h1>
       <p id="client-notice" role="status">
-        ${failure ?? (state ? state.error || state.message : "请稍候…")}
+        ${failure ?? (current ? current.error || current.message : "请稍候…")}
       </p>
       <button id="client-retry" class="btn primary large" ?hidden=${!failed} @click=${() => hall.enter()}>
         重新载入

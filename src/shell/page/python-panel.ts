@@ -28,69 +28,70 @@ const BEFORE: Shown = {
 export class PythonPanel {
   readonly #hall: HallStore;
   readonly #changed: () => void;
-  #env: PythonEnvReport | undefined;
+  #pythonEnvState: PythonEnvReport | undefined;
   /** The dialog comes by itself once in a sign-in. */
-  #opened = false;
+  #envAutoOpened = false;
 
   constructor(hall: HallStore, changed: () => void) {
     this.#hall = hall;
     this.#changed = changed;
     hall.watch(({ user }) => {
-      if (!user) this.#opened = false;
+      if (!user) this.#envAutoOpened = false;
     });
   }
 
   async start(): Promise<void> {
-    this.#hall.on("pythonEnv", (env) => this.show(env));
-    this.show(await this.#hall.request("pythonEnv", "status"));
+    this.#hall.on("pythonEnv", (env) => this.renderPythonEnv(env));
+    this.renderPythonEnv(await this.#hall.request("pythonEnv", "status"));
   }
 
-  show(env: PythonEnvReport): void {
-    this.#env = env;
+  renderPythonEnv(env: PythonEnvReport): void {
+    this.#pythonEnvState = env;
     this.#changed();
-    if (!env.autoOpen || env.ready || this.#opened || !this.#hall.state?.user) return;
-    this.#opened = true;
-    if (!document.querySelector("dialog[open]")) quietly(this.open(false));
+    if (!env.autoOpen || env.ready || this.#envAutoOpened || !this.#hall.current?.user) return;
+    this.#envAutoOpened = true;
+    if (!document.querySelector("dialog[open]")) quietly(this.openEnvDialog(false));
   }
 
   async #ask(method: "check" | "start" | "cancel"): Promise<void> {
-    this.show(await this.#hall.action("pythonEnv", method));
+    this.renderPythonEnv(await this.#hall.action("pythonEnv", method));
   }
 
-  async open(check: boolean, instead?: HTMLDialogElement): Promise<void> {
-    const status = this.#hall.request("pythonEnv", "status").then((env) => this.show(env));
+  async openEnvDialog(recheck: boolean, instead?: HTMLDialogElement): Promise<void> {
+    const status = this.#hall.request("pythonEnv", "status").then((env) => this.renderPythonEnv(env));
     await status.catch(() => {}); // the last state will do
     await this.#hall.dialog(dialogOf(DIALOG), instead);
-    if (check && !this.#installing) await this.#ask("check");
+    if (recheck && !this.#isPythonEnvInstalling) await this.#ask("check");
   }
 
-  get #installing(): boolean {
-    return this.#env?.phase === "installing" || this.#env?.phase === "verifying";
+  get #isPythonEnvInstalling(): boolean {
+    return this.#pythonEnvState?.phase === "installing" || this.#pythonEnvState?.phase === "verifying";
   }
 
   /** Whoever closes the dialog has seen it: later sign-ins don't open it again. */
   #closed(): void {
-    if (this.#hall.state?.user && !this.#env?.ready) quietly(this.#hall.request("pythonEnv", "dismiss"));
+    if (this.#hall.current?.user && !this.#pythonEnvState?.ready)
+      quietly(this.#hall.request("pythonEnv", "dismiss"));
   }
 
   button(): TemplateResult {
-    const env = this.#env;
-    const shown = this.#hall.state?.user && (this.#installing || (env?.checked && !env.ready));
+    const env = this.#pythonEnvState;
+    const shown = this.#hall.current?.user && (this.#isPythonEnvInstalling || (env?.checked && !env.ready));
     const missing = env?.missing?.length ? env.missing.join("、") : "Python 运行环境";
     return html`<button
       id="env-missing-btn"
       class="btn"
-      data-installing=${this.#installing}
+      data-installing=${this.#isPythonEnvInstalling}
       title=${
-        this.#installing
+        this.#isPythonEnvInstalling
           ? env?.message || "正在自动配置 Python 运行环境，点击查看进度"
           : `缺少 ${missing}，点击一键安装`
       }
       ?hidden=${!shown}
-      @click=${() => quietly(this.open(false))}
+      @click=${() => quietly(this.openEnvDialog(false))}
     >
       ${
-        this.#installing
+        this.#isPythonEnvInstalling
           ? html`<span class="spinner"></span>正在安装 Python 环境…`
           : html`<span class="glyph">⚠${icon("warn")}</span> 还有环境依赖未安装`
       }
@@ -98,7 +99,7 @@ export class PythonPanel {
   }
 
   dialog(): TemplateResult {
-    const env = this.#env ?? BEFORE;
+    const env = this.#pythonEnvState ?? BEFORE;
     const { phase, ready, canCancel } = env;
     const checking = phase === "checking";
     const again = phase === "error" || phase === "cancelled";
@@ -129,7 +130,7 @@ export class PythonPanel {
         <button
           id="env-install-recheck"
           class="btn quiet"
-          ?hidden=${this.#installing}
+          ?hidden=${this.#isPythonEnvInstalling}
           ?disabled=${checking}
           @click=${ask("check")}
         >
@@ -138,7 +139,7 @@ export class PythonPanel {
         <button
           id="env-install-later"
           class="btn"
-          ?hidden=${ready || this.#installing}
+          ?hidden=${ready || this.#isPythonEnvInstalling}
           @click=${closeDialog}
         >
           稍后安装
@@ -147,7 +148,7 @@ export class PythonPanel {
           id="env-install-start"
           autofocus
           class="btn primary"
-          ?hidden=${ready || this.#installing || checking}
+          ?hidden=${ready || this.#isPythonEnvInstalling || checking}
           @click=${ask("start")}
         >
           ${again ? "重新安装" : "一键安装"}

@@ -32,13 +32,13 @@ export class SettingsPanel {
 
   async open(): Promise<void> {
     try {
-      this.#closeToTray = this.#hall.state?.closeToTray ?? false;
+      this.#closeToTray = this.#hall.current?.closeToTray ?? false;
       const answer = await this.#hall.action("directory", { method: "status" });
       if (!answer.canceled) this.#show(answer.systems, "");
       await this.#hall.dialog(dialogOf(DIALOG));
       this.#changed(); // only what is on screen can be scrolled
     } catch {
-      this.#hall.uncover(); // the notice has told why
+      this.#hall.syncOverlayAfterClose(); // the notice has told why
     }
   }
 
@@ -120,7 +120,7 @@ export class SettingsPanel {
 
   #row(row: DirectoryRow): TemplateResult {
     const { id, name, enabled, directory } = row;
-    const look = this.#hall.iconFor(row);
+    const look = this.#hall.systemIconFor(row);
     const typed = this.#typed.get(id) ?? directory;
     const save = (event: Event) => {
       event.preventDefault();

@@ -13,7 +13,7 @@ export interface StatusPanels {
 
 /** The bar at the bottom: the local agent with its choices, what is missing, the account server. */
 export function statusView(hall: HallStore, { python, antigravity }: StatusPanels): TemplateResult {
-  const codex: CodexState = hall.state?.codex ?? {};
+  const codex: CodexState = hall.current?.codex ?? {};
   return html`
     <footer class="hall-status">
       ${agentView(hall, codex)} ${antigravity.buttons()}
@@ -24,12 +24,12 @@ export function statusView(hall: HallStore, { python, antigravity }: StatusPanel
 }
 
 function agentView(hall: HallStore, codex: CodexState): TemplateResult {
-  const { choosing } = hall.page;
+  const { busy, page } = hall;
+  const { choosing } = page;
   const { providers, provider, name } = providerOf(codex);
   const models = codex.models ?? [];
   const model = models.find(({ id }) => id === (choosing?.model ?? codex.model));
   const effort = effortFor(model, choosing?.effort ?? codex.effort);
-  const busy = choosing !== undefined;
   const state = codex.reconnecting
     ? `正在连接本机 ${name}…`
     : codex.connected
@@ -43,7 +43,7 @@ function agentView(hall: HallStore, codex: CodexState): TemplateResult {
       class="btn fold"
       title="重新连接"
       ?disabled=${busy}
-      @click=${() => hall.reconnectAgent()}
+      @click=${() => hall.reconnectProvider()}
     >
       ${icon("refresh")}重新连接
     </button>
@@ -53,7 +53,7 @@ function agentView(hall: HallStore, codex: CodexState): TemplateResult {
         class="input"
         aria-label="客户端 AI 引擎"
         ?disabled=${busy || providers.length === 1}
-        @change=${(event: Event) => hall.selectProvider(value(event))}
+        @change=${(event: Event) => hall.switchProvider(value(event))}
       >
         ${options(providers, choosing?.provider ?? provider)}
       </select></label
@@ -66,7 +66,7 @@ function agentView(hall: HallStore, codex: CodexState): TemplateResult {
         ?disabled=${busy || !codex.connected || !model}
         @change=${(event: Event) => {
           const chosen = models.find(({ id }) => id === value(event));
-          return chosen && hall.selectModel(chosen.id, effortFor(chosen, codex.effort));
+          return chosen && hall.select(chosen.id, effortFor(chosen, codex.effort));
         }}
       >
         ${options(models, model?.id)}
@@ -78,7 +78,7 @@ function agentView(hall: HallStore, codex: CodexState): TemplateResult {
         class="input"
         aria-label="客户端推理强度"
         ?disabled=${busy || !codex.connected || !model}
-        @change=${(event: Event) => model && hall.selectModel(model.id, value(event))}
+        @change=${(event: Event) => model && hall.select(model.id, value(event))}
       >
         ${options(
           (model?.efforts ?? []).map((id) => ({ id, name: effortName(id) })),
@@ -120,9 +120,9 @@ const GRADES = [
 const GRADE_TONES = { good: "good", medium: "warn", poor: "bad" } as const;
 
 function serverView(hall: HallStore): TemplateResult {
-  const { state } = hall;
-  if (!state) return html`<span id="client-server" class="state">服务器连接中…</span>`;
-  const { online, serverLatencyMs: ms } = state;
+  const { current } = hall;
+  if (!current) return html`<span id="client-server" class="state">服务器连接中…</span>`;
+  const { online, serverLatencyMs: ms } = current;
   const shown = online && typeof ms === "number" && Number.isFinite(ms) && ms >= 0;
   const grade = GRADES.find(([limit]) => (ms ?? 0) < limit)?.[1] ?? "poor";
   return html`<span id="client-server" class="state" data-tone=${online ? "good" : "bad"}

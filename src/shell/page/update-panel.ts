@@ -29,9 +29,9 @@ export class UpdatePanel {
   }
 
   async start(): Promise<void> {
-    this.#hall.on("update", (state) => this.#show(state));
+    this.#hall.on("update", (state) => this.#update(state));
     const state = await this.#hall.request("update", "status");
-    this.#show(state);
+    this.#update(state);
     if (state.phase === "error") this.#tellOnce(state.message);
   }
 
@@ -44,11 +44,11 @@ export class UpdatePanel {
       told = true;
       toast(message, { ms: 12_000, tone: "warn" });
     };
-    tell(this.#hall.state?.user);
+    tell(this.#hall.current?.user);
     this.#hall.watch(({ user }) => tell(user));
   }
 
-  #show(state: UpdateState): void {
+  #update(state: UpdateState): void {
     this.#state = state;
     this.#offered = this.#notice.update(state);
     this.#changed();
@@ -58,7 +58,7 @@ export class UpdatePanel {
     this.#installing = method === "install";
     if (this.#installing) this.#say("正在准备更新，随后自动重启…");
     try {
-      this.#show(await this.#hall.action("update", method));
+      this.#update(await this.#hall.action("update", method));
     } catch (error) {
       this.#say(error instanceof Error ? error.message : String(error));
     } finally {
@@ -74,8 +74,8 @@ export class UpdatePanel {
 
   async open(instead?: HTMLDialogElement): Promise<void> {
     await this.#hall.dialog(dialogOf(DIALOG), instead);
-    this.#show(await this.#hall.action("update", "status"));
-    this.#show(await this.#hall.action("update", "check"));
+    this.#update(await this.#hall.action("update", "status"));
+    this.#update(await this.#hall.action("update", "check"));
   }
 
   get badge(): HeaderActions["update"] {

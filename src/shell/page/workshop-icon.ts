@@ -7,7 +7,7 @@ export interface WorkshopIcon {
   readonly id: string;
 }
 
-const TONES = {
+const SYSTEM_ICONS = {
   effects: "amber",
   skeleton: "lime",
   action: "emerald",
@@ -21,7 +21,7 @@ const TONES = {
 } as const;
 
 /** For workshops that are not in the table, by what their id and name hold; the first match counts. */
-const WORDS: readonly (readonly [RegExp, keyof typeof TONES])[] = [
+const WORDS: readonly (readonly [RegExp, keyof typeof SYSTEM_ICONS])[] = [
   [/video|frame|anim|帧|视频/, "character-video"],
   [/plan|design|doc|策划|数值/, "planning"],
   [/map|scene|world|地图|场景/, "map"],
@@ -33,11 +33,11 @@ const WORDS: readonly (readonly [RegExp, keyof typeof TONES])[] = [
   [/role|char|skeleton|角色|骨骼/, "skeleton"],
 ];
 
-const hasOwnIcon = (id: string): id is keyof typeof TONES => Object.hasOwn(TONES, id);
+const hasOwnIcon = (id: string): id is keyof typeof SYSTEM_ICONS => Object.hasOwn(SYSTEM_ICONS, id);
 
 export function systemIconFor(system: { readonly id: string; readonly name: string }): WorkshopIcon {
   const id = system.id.toLowerCase();
   const text = `${id} ${system.name}`;
   const found = hasOwnIcon(id) ? id : (WORDS.find(([words]) => words.test(text))?.[1] ?? "default");
-  return { id: found, tone: TONES[found], icon: `ws-${found}` };
+  return { id: found, tone: SYSTEM_ICONS[found], icon: `ws-${found}` };
 }

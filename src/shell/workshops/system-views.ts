@@ -176,7 +176,7 @@ export class SystemViews {
   }
 
   /** Lays the pages out anew after the window has changed its state. */
-  layOut(): void {
+  applyBounds(): void {
     for (const { view } of this.#systemViews.values()) if (view.alive) view.setBounds(BAND);
   }
 

@@ -30,7 +30,7 @@ export class PowerOff {
   syncAutoShutdownUI(state = this.#state): void {
     this.#state = state;
     const dialog = this.#dialog();
-    const wanted = Boolean(this.#hall.state?.user) && (this.#at("countdown") || this.#at("shutting_down"));
+    const wanted = Boolean(this.#hall.current?.user) && (this.#at("countdown") || this.#at("shutting_down"));
     if (wanted && !dialog.open && !this.#opening) {
       this.#opening = true;
       this.#hall
@@ -78,7 +78,7 @@ export class PowerOff {
   async #cancel(ask: TaskHall["request"]): Promise<void> {
     try {
       this.syncAutoShutdownUI(await ask("autoShutdown", { action: "cancel" }));
-      this.#hall.notice("已取消自动关机");
+      this.#hall.showNotice("已取消自动关机");
     } catch {
       // still counting: the next state shows the dialog again
     }

@@ -171,7 +171,7 @@ function body(parts: QueueParts): unknown {
 
 function section(system: string, tasks: readonly TaskRecord[], { store, hall }: QueueParts): TemplateResult {
   const name = WORKSHOP_NAMES[system] ?? system;
-  const look = hall.iconFor({ id: system, name });
+  const look = hall.systemIconFor({ id: system, name });
   const counts = [
     ["running", "进行中"],
     ["queued", "排队中"],

@@ -241,7 +241,7 @@ export interface AudioTaskHost extends TaskHost {
   cancelAiJob(id: string, owner: string): unknown;
 }
 
-export interface MapTaskHost extends TaskHost {
+export interface MapHost extends TaskHost {
   readonly activeJobCount: number;
   readonly jobs?: ReadonlyMap<string, unknown>;
   readonly storage?: string;
@@ -264,7 +264,7 @@ export interface TaskContext {
   readonly host?: CharacterTaskHost | undefined;
   readonly effectsHost?: EffectsTaskHost | undefined;
   readonly audioHost?: AudioTaskHost | undefined;
-  readonly mapHost?: MapTaskHost | undefined;
+  readonly mapHost?: MapHost | undefined;
   readonly uiHost?: UiTaskHost | undefined;
   /** The signed-in account. */
   readonly owner?: string | undefined;

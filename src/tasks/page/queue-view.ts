@@ -33,7 +33,7 @@ export interface QueueParts {
 }
 
 /** The whole queue dialog. Its list stays as it is while the user types in it. */
-export function renderQueueModal(parts: QueueParts, typing: boolean): TemplateResult {
+export function renderQueueModal(parts: QueueParts, preserveTyping: boolean): TemplateResult {
   const { store } = parts;
   return html`<dialog
     id="client-queue-dialog"
@@ -42,7 +42,7 @@ export function renderQueueModal(parts: QueueParts, typing: boolean): TemplateRe
     @close=${() => store.closed()}
   >
     ${store.open ? html`${heading(parts)}${filters(store)}` : nothing}
-    <div class="dialog-body task-queue">${typing ? noChange : store.open ? body(parts) : nothing}</div>
+    <div class="dialog-body task-queue">${preserveTyping ? noChange : store.open ? body(parts) : nothing}</div>
   </dialog>`;
 }
 

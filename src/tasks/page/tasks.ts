@@ -24,15 +24,15 @@ export function taskQueue(hall: TaskHall): void {
   function draw(): void {
     const list = place.querySelector(".task-queue");
     const field = document.activeElement;
-    const typing = Boolean(
+    const preserveTyping = Boolean(
       list?.contains(field) && field?.matches("textarea, select:open, input:not([type=checkbox])"),
     );
     render(
-      html`${renderQueueModal({ store, power, hall }, typing)} ${deletionView(store)}
+      html`${renderQueueModal({ store, power, hall }, preserveTyping)} ${deletionView(store)}
       ${lightboxView(store)} ${power.dialogView()}`,
       place,
     );
-    if (!typing) store.mediaCache.trim();
+    if (!preserveTyping) store.mediaCache.trim();
   }
 
   draw();

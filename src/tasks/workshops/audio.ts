@@ -13,7 +13,7 @@ import {
   stepsUpTo,
 } from "../task-record.ts";
 import { readJob, readNamedJobs, withoutRetried, type JobsRead } from "./job-files.ts";
-import { isSafeId, picture, sound } from "./media-files.ts";
+import { ID_SAFE_RE, picture, sound } from "./media-files.ts";
 import { askWorkshop, ensureNodeService, listed, liveAddress, type WorkshopRequest } from "./session.ts";
 import type { TaskCall, Workshop } from "./workshop.ts";
 
@@ -58,7 +58,7 @@ export const audio: Workshop = {
     }
     const job = await readJob(folder);
     const result = textOf(job["resultSoundId"]) || textOf(job["resultBgmId"]);
-    if (!isSafeId(result)) return undefined;
+    if (!ID_SAFE_RE.test(result)) return undefined;
     const files = [audioHost.catalogDir(owner), path.join(root, "bgm"), folder].flatMap((place) =>
       [".wav", ".ogg", ".mp3"].map((ending) => path.join(place, result + ending)),
     );

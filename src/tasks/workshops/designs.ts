@@ -1,12 +1,6 @@
 import { fieldsOf, textOf, type Fields } from "../../common/fields.ts";
 import { STYLE_MARK } from "../../common/model/style-presets.ts";
-import type {
-  MapTaskHost,
-  TaskContext,
-  TaskOperationResult,
-  TaskStyleConfig,
-  UiTaskHost,
-} from "../contract.ts";
+import type { MapHost, TaskContext, TaskOperationResult, TaskStyleConfig, UiTaskHost } from "../contract.ts";
 import { askWorkshop, ensureNodeService, jobRoute, type WorkshopRequest } from "./session.ts";
 import type { Payload, StepCall, TaskCall } from "./workshop.ts";
 
@@ -92,7 +86,7 @@ export const redrawn = (queued: boolean, started: string): TaskOperationResult =
 /** Where the two workshops run, and in which words they refuse. */
 interface DesignHost {
   readonly name: string;
-  readonly host: (context: TaskContext) => MapTaskHost | UiTaskHost | undefined;
+  readonly host: (context: TaskContext) => MapHost | UiTaskHost | undefined;
   /** Where it puts the text of a refusal, best first. */
   readonly reasons?: readonly string[];
   readonly notDeleted: string;

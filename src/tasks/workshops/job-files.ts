@@ -5,7 +5,7 @@ import { fieldsOf, textOf, type Fields } from "../../common/fields.ts";
 import { FileFacts } from "../../common/file-facts.ts";
 import { parseJson } from "../../common/parse-json.ts";
 import { accountKey } from "../../common/sha256.ts";
-import type { MapTaskHost, UiTaskHost } from "../contract.ts";
+import type { MapHost, UiTaskHost } from "../contract.ts";
 
 /** A workshop's jobs as its host or its files tell them. */
 export interface JobsRead {
@@ -23,7 +23,7 @@ export const documents = new FileFacts(fieldsOf);
 
 /** The account's folder of the map or UI workshop. */
 export function resolveUserStorageRoot(
-  host: MapTaskHost | UiTaskHost | undefined,
+  host: MapHost | UiTaskHost | undefined,
   owner: string | undefined,
 ): string | undefined {
   if (!host || !owner) return undefined;

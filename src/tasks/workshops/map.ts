@@ -1,7 +1,7 @@
 import { stat } from "node:fs/promises";
 import path from "node:path";
 import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
-import type { MapTaskHost, TaskContext, TaskRecord, TaskSubItem } from "../contract.ts";
+import type { MapHost, TaskContext, TaskRecord, TaskSubItem } from "../contract.ts";
 import {
   bucketOf,
   firstText,
@@ -404,7 +404,7 @@ function expandTargets(meta: Fields): string[] {
   });
 }
 
-async function readDiskMapJobs(host: MapTaskHost | undefined, owner: string | undefined): Promise<JobsRead> {
+async function readDiskMapJobs(host: MapHost | undefined, owner: string | undefined): Promise<JobsRead> {
   const root = resolveUserStorageRoot(host, owner);
   return readNamedJobs(root && path.join(root, "jobs"), JOB_NAME);
 }
@@ -428,7 +428,7 @@ const mapNames = new FolderFacts((document) => {
 
 /** Map names by map id. A project's name wins over a template's. */
 async function readMapTitleIndex(
-  host: MapTaskHost | undefined,
+  host: MapHost | undefined,
   owner: string | undefined,
 ): Promise<ReadonlyMap<string, string>> {
   const root = resolveUserStorageRoot(host, owner);

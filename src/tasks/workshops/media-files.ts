@@ -18,10 +18,10 @@ async function media(
   kind: TaskMedia["kind"],
   root: string,
   files: readonly string[],
-  atMost: number,
+  maxBytes: number,
 ): Promise<TaskMedia | undefined> {
   for (const file of files) {
-    const bytes = await readOrdinaryBuffer(root, file, atMost);
+    const bytes = await readOrdinaryBuffer(root, file, maxBytes);
     if (!bytes) continue;
     const mime = contentType(file);
     return { ok: true, kind, mime, dataUrl: `data:${mime};base64,${bytes.toString("base64")}` };
@@ -30,12 +30,12 @@ async function media(
 }
 
 /** A file's bytes, if it lies in the folder with all links resolved and is itself no link, not empty and not too large. */
-async function readOrdinaryBuffer(root: string, file: string, atMost: number): Promise<Buffer | undefined> {
+async function readOrdinaryBuffer(root: string, file: string, maxBytes: number): Promise<Buffer | undefined> {
   if (!isInside(path.resolve(root), path.resolve(file))) return undefined;
   try {
     const [inside, real, own] = await Promise.all([realpath(root), realpath(file), lstat(file)]);
     if (own.isSymbolicLink() || !isInside(inside, real)) return undefined;
-    const bytes = await readOrdinary(real, { atMost, linked: "", invalid: "" });
+    const bytes = await readOrdinary(real, { atMost: maxBytes, linked: "", invalid: "" });
     return bytes.length > 0 ? bytes : undefined;
   } catch {
     return undefined;
@@ -43,7 +43,7 @@ async function readOrdinaryBuffer(root: string, file: string, atMost: number): P
 }
 
 /** An id from outside that may become part of a path. */
-export const isSafeId = (id: string): boolean => /^[a-z0-9][a-z0-9_-]{1,63}$/i.test(id);
+export const ID_SAFE_RE = /^[a-z0-9][a-z0-9_-]{1,63}$/i;
 
 /** The file behind an address such as "/api/ui-assets/<project>/<path>?v=1", if it is one. */
 export function assetFile(
@@ -55,7 +55,9 @@ export function assetFile(
   try {
     const id = decodeURIComponent(match?.[1] ?? "");
     const name = decodeURIComponent(match?.[2] ?? "");
-    return isSafeId(id) && name && !name.includes("..") ? path.join(root, "assets", id, name) : undefined;
+    return ID_SAFE_RE.test(id) && name && !name.includes("..")
+      ? path.join(root, "assets", id, name)
+      : undefined;
   } catch {
     return undefined; // an escape that decodes to nothing names no file
   }

@@ -2,7 +2,7 @@ import { render } from "lit-html";
 import { page } from "./globals.ts";
 import { hideLayer, isVisible, showLayer, surfaceOf } from "./layers.ts";
 import type { PublishedWorkshop } from "./lessons/published.ts";
-import type { TutorialFiles } from "./tutorial-files.ts";
+import { BASE_URL, ensureDeps } from "./tutorial-files.ts";
 import { tutorialView, type Shown, type TutorialActions } from "./tutorial-view.ts";
 
 const START = { activeChapterIdx: 0, activeStep: 0, playing: true, searchText: "" };
@@ -11,25 +11,20 @@ const STEP_MS = 3800;
 
 /** The page's one tutorial. Its layers are made when it first opens and stay. */
 export class TutorialDialog {
-  readonly #files: TutorialFiles;
   #shown: Shown = { activeId: "effects", ...START };
   #timer: ReturnType<typeof setInterval> | undefined;
   #place: HTMLElement | undefined;
 
-  constructor(files: TutorialFiles) {
-    this.#files = files;
-  }
-
   /** A chapter is named by its id or its title. */
   async open(workshopId = "effects", chapterId?: string): Promise<void> {
-    await this.#files.ensureDeps();
+    await ensureDeps();
     const activeId = Object.hasOwn(tables().byId, workshopId) ? workshopId : "effects";
     const chapter = tables().byId[activeId]?.chapters.findIndex(
       ({ id, title }) => chapterId === id || chapterId === title,
     );
     this.#ensureModalDom();
     showLayer(this.#layer("backdrop"));
-    this.#show({ activeId, ...START, activeChapterIdx: Math.max(0, chapter ?? 0) });
+    this.#renderAll({ activeId, ...START, activeChapterIdx: Math.max(0, chapter ?? 0) });
     const detail = { workshopId: this.#shown.activeId };
     dispatchEvent(new CustomEvent("tovik-tutorial-open", { detail }));
   }
@@ -54,9 +49,9 @@ export class TutorialDialog {
       this.#draw({ enlarged });
       showLayer(this.#layer("lightbox"));
     },
-    search: (searchText) => this.#show({ searchText }),
-    selectWorkshop: (activeId) => this.#show({ activeId, ...START }),
-    selectChapter: (activeChapterIdx) => this.#show({ activeChapterIdx, searchText: "" }),
+    search: (searchText) => this.#renderAll({ searchText }),
+    selectWorkshop: (activeId) => this.#renderAll({ activeId, ...START }),
+    selectChapter: (activeChapterIdx) => this.#renderAll({ activeChapterIdx, searchText: "" }),
     goTo: (activeStep) => {
       this.#draw({ activeStep });
       this.#startTimer();
@@ -88,7 +83,7 @@ export class TutorialDialog {
   }
 
   /** Shows other contents, from their top. */
-  #show(change: Partial<Shown>): void {
+  #renderAll(change: Partial<Shown>): void {
     const shown = { ...this.#shown, ...change };
     const visible = getVisibleWorkshops(shown.activeId);
     const [first] = visible;
@@ -108,7 +103,7 @@ export class TutorialDialog {
       workshop,
       workshops: getVisibleWorkshops(activeId),
       mock: page.TovikTutorialAnimations?.[activeId]?.(activeStep) ?? "",
-      screenshots: `${this.#files.baseUrl}screenshots/`,
+      screenshots: `${BASE_URL}screenshots/`,
     };
     render(tutorialView(this.#shown, lessons, this.#actions), this.#place);
   }

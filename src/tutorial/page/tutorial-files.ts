@@ -1,7 +1,9 @@
 import { page } from "./globals.ts";
 
-/** The address of the folder that the running script lies in. */
-export function detectBaseUrl(): string {
+/** The address of the tutorial's folder. */
+export const BASE_URL = detectBaseUrl(); // now: only a script that just loads knows its own address
+
+function detectBaseUrl(): string {
   const running = (document.currentScript as HTMLScriptElement | null)?.src;
   const named = [...document.scripts].findLast(({ src }) => src.includes("tutorial-modal.js"))?.src;
   const address = running || named;
@@ -20,29 +22,22 @@ function loadScript(address: string): Promise<void> {
   });
 }
 
-/** The stylesheet and scripts that a page doesn't have before its first tutorial. */
-export class TutorialFiles {
-  readonly baseUrl: string;
-  /** One load for all who wait; one that failed stays so until the page loads again. */
-  #depsPromise: Promise<unknown> | undefined;
+/** One load for all who wait; one that failed stays so until the page loads again. */
+let depsPromise: Promise<unknown> | undefined;
 
-  constructor(baseUrl: string) {
-    this.baseUrl = baseUrl;
+/** Loads the stylesheet and scripts that a page doesn't have before its first tutorial. */
+export async function ensureDeps(): Promise<void> {
+  if (!document.querySelector("link[data-tovik-tut-css]")) {
+    const sheet = document.createElement("link");
+    sheet.rel = "stylesheet";
+    sheet.href = `${BASE_URL}tutorial-guide.css`;
+    sheet.dataset["tovikTutCss"] = "1";
+    document.head.append(sheet);
   }
-
-  async ensureDeps(): Promise<void> {
-    if (!document.querySelector("link[data-tovik-tut-css]")) {
-      const sheet = document.createElement("link");
-      sheet.rel = "stylesheet";
-      sheet.href = `${this.baseUrl}tutorial-guide.css`;
-      sheet.dataset["tovikTutCss"] = "1";
-      document.head.append(sheet);
-    }
-    if (page.TovikTutorialData && page.TovikTutorialAnimations) return;
-    this.#depsPromise ??= Promise.all([
-      page.TovikTutorialAnimations ?? loadScript(`${this.baseUrl}tutorial-animations.js`),
-      page.TovikTutorialData ?? loadScript(`${this.baseUrl}tutorial-data.js`),
-    ]);
-    await this.#depsPromise;
-  }
+  if (page.TovikTutorialData && page.TovikTutorialAnimations) return;
+  depsPromise ??= Promise.all([
+    page.TovikTutorialAnimations ?? loadScript(`${BASE_URL}tutorial-animations.js`),
+    page.TovikTutorialData ?? loadScript(`${BASE_URL}tutorial-data.js`),
+  ]);
+  await depsPromise;
 }

@@ -1,8 +1,7 @@
 // Gives a page its tutorial: TovikTutorial.open("audio"), or a click on what has the attribute data-tovik-tutorial.
 import { TutorialDialog } from "./dialog.ts";
-import { detectBaseUrl, TutorialFiles } from "./tutorial-files.ts";
 
-const tutorial = new TutorialDialog(new TutorialFiles(detectBaseUrl()));
+const tutorial = new TutorialDialog();
 
 Object.assign(globalThis, {
   TovikTutorial: {

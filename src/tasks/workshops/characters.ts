@@ -303,11 +303,9 @@ async function stateOf(task: TaskCall): Promise<string> {
   return state;
 }
 
-/** Asks the character runtime, which takes a second token that only its page knows. */
-async function postSkeletonApi(task: TaskCall, step: string, body: object = {}): Promise<Fields> {
-  const { host, id } = task;
-  const route = jobRoute(id, step);
-  const address = await ensureNodeService(host, task, "角色工坊");
+/** The character runtime takes a second token, which only its page knows. */
+async function ensureSkeletonSession(task: TaskCall): Promise<{ address: Address; workshopToken: string }> {
+  const address = await ensureNodeService(task.host, task, "角色工坊");
   const page = await fetch(address.url, {
     headers: clientToken(address.token),
     signal: AbortSignal.timeout(8000),
@@ -315,8 +313,14 @@ async function postSkeletonApi(task: TaskCall, step: string, body: object = {}):
   if (!page.ok) throw new Error("无法连接角色工坊");
   const token = /<meta[^>]*\sname="workshop-token"\s+content="([^"]+)"/i.exec(await page.text())?.[1];
   if (!token) throw new Error("无法获取角色工坊会话令牌");
+  return { address, workshopToken: token };
+}
+
+async function postSkeletonApi(task: TaskCall, step: string, body: object = {}): Promise<Fields> {
+  const route = jobRoute(task.id, step);
+  const { address, workshopToken } = await ensureSkeletonSession(task);
   return askWorkshop(address, route, {
-    headers: { "X-Workshop-Token": token },
+    headers: { "X-Workshop-Token": workshopToken },
     body,
     timeout: 15_000,
     refused: "角色工坊请求失败",

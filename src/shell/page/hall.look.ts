@@ -9,13 +9,22 @@ const SIZES = [
 
 const ALL = [
   ...LOBBY.systems,
-  { id: "ui", name: "UI工坊", enabled: true, displayStatus: "已开放" },
-  { id: "map", name: "地图工坊", enabled: true, displayStatus: "内测中" },
-].map((system) => ({
-  description:
-    "生成与编排游戏界面及 UI 组件，支持自定义画风与多图参考、自动子页面级联、单图标重绘、特效导入与互动音效",
-  ...system,
-}));
+  {
+    id: "ui",
+    name: "UI工坊",
+    enabled: true,
+    displayStatus: "已开放",
+    description:
+      "生成与编排游戏界面及 UI 组件，支持自定义画风与多图参考、自动子页面级联、单图标重绘、特效导入与互动音效",
+  },
+  {
+    id: "map",
+    name: "地图工坊",
+    enabled: true,
+    displayStatus: "内测中",
+    description: "绘制与编排游戏场景地图，支持地形层级、装饰物件、主题包导入与碰撞试玩",
+  },
+];
 const SHIPPED = ALL.map((system) => ({ ...system, enabled: system.id !== "map" }));
 
 const look = (

@@ -29,7 +29,7 @@ export class AgentRelay {
   readonly #threads = new Set<string>();
   /** Also those of earlier runs, which may only be cleaned up. */
   legacyThreads = new Set<string>();
-  readonly #jobOfThread = new Map<string, string>();
+  readonly #threadJobIds = new Map<string, string>();
   /** The running turn of each thread. */
   readonly turns = new Map<string, string>();
   /** Threads whose turn is being started, with the turns that were already seen to end. */
@@ -113,7 +113,7 @@ export class AgentRelay {
     if (!threadId) return;
     this.#threads.add(threadId);
     this.legacyThreads.add(threadId);
-    this.#jobOfThread.set(threadId, jobId);
+    this.#threadJobIds.set(threadId, jobId);
     this.#connection = bridge;
   }
 
@@ -123,7 +123,7 @@ export class AgentRelay {
     bridge: AgentBridge,
     isSame: () => boolean,
   ): Promise<AgentResult> {
-    const slotId = this.#jobOfThread.get(threadId) ?? threadId;
+    const slotId = this.#threadJobIds.get(threadId) ?? threadId;
     const ended = new Set<string>();
     const assertFree = () => {
       if (this.turns.has(threadId) || this.startingTurns.has(threadId))
@@ -168,10 +168,10 @@ export class AgentRelay {
   }
 
   #forgetThread(threadId: string): void {
-    this.#options.slotGate?.cancelWaiter(this.#jobOfThread.get(threadId) ?? threadId);
+    this.#options.slotGate?.cancelWaiter(this.#threadJobIds.get(threadId) ?? threadId);
     this.#threads.delete(threadId);
     this.legacyThreads.delete(threadId);
-    this.#jobOfThread.delete(threadId);
+    this.#threadJobIds.delete(threadId);
     this.turns.delete(threadId);
     this.changed();
   }
@@ -228,7 +228,7 @@ export class AgentRelay {
   }
 
   #forgetAll(): void {
-    for (const known of [this.#threads, this.#jobOfThread, this.turns, this.startingTurns, this.approvals])
+    for (const known of [this.#threads, this.#threadJobIds, this.turns, this.startingTurns, this.approvals])
       known.clear();
   }
 

@@ -90,12 +90,12 @@ export class TemplateHost implements CharacterHost {
     if (this.#starting) return this.#starting;
     if (this.child && this.owner === owner && this.url && this.token)
       return Promise.resolve({ url: this.url, token: this.token });
-    return (this.#starting = this.#start(owner).finally(() => {
+    return (this.#starting = this.#startOnce(owner).finally(() => {
       this.#starting = undefined;
     }));
   }
 
-  async #start(owner: string): Promise<WorkshopAddress> {
+  async #startOnce(owner: string): Promise<WorkshopAddress> {
     const stopped = this.stop();
     const epoch = this.#epoch;
     await stopped;
@@ -169,13 +169,13 @@ export class TemplateHost implements CharacterHost {
   #exited(child: ChildProcess, errors: string): void {
     if (this.child !== child) return;
     this.child = null;
-    this.#giveUp(new Error("模板服务已退出"));
+    this.#failActive(new Error("模板服务已退出"));
     this.#options.onExit(errors || "模板服务已关闭，请重新进入");
   }
 
   async stop(): Promise<void> {
     this.#epoch++;
-    this.#giveUp(new Error("客户端会话已关闭，过程资料保留"));
+    this.#failActive(new Error("客户端会话已关闭，过程资料保留"));
     const [child, gateway] = [this.child, this.#gateway];
     this.child = null;
     this.#gateway = undefined;
@@ -210,7 +210,7 @@ export class TemplateHost implements CharacterHost {
     return found !== undefined;
   }
 
-  #giveUp(error: Error): void {
+  #failActive(error: Error): void {
     for (const give of this.#work.keys()) give.abort(error);
   }
 
@@ -318,7 +318,7 @@ export class TemplateHost implements CharacterHost {
             this.queuedJobIds.delete(jobId);
             onTaskChange();
           },
-          run: () => this.#runGeneration(owner, give, { prompt, cwd, params, emit }),
+          run: () => this.#generateOnce(owner, give, { prompt, cwd, params, emit }),
           leave: () => {
             this.generatingCount--;
           },
@@ -339,7 +339,7 @@ export class TemplateHost implements CharacterHost {
     if (this.generatingCount >= MOST_PARALLEL) throw new Error("已达到5个并行任务上限");
   }
 
-  async #runGeneration(
+  async #generateOnce(
     owner: string,
     give: AbortController,
     job: {

@@ -118,12 +118,12 @@ export class SystemHost implements EffectsHost {
     if (this.#starting) return this.#starting;
     if (this.child && !this.#stopping && this.owner === owner && this.url && this.token)
       return Promise.resolve({ url: this.url, token: this.token });
-    return (this.#starting = this.#start(owner).finally(() => {
+    return (this.#starting = this.#startOnce(owner).finally(() => {
       this.#starting = undefined;
     }));
   }
 
-  async #start(owner: string): Promise<WorkshopAddress> {
+  async #startOnce(owner: string): Promise<WorkshopAddress> {
     const epoch = this.#epoch;
     await this.#end();
     const goOn = () => {
@@ -151,7 +151,7 @@ export class SystemHost implements EffectsHost {
       failed: "特效工坊启动失败",
       listen: (process_, ready) => {
         process_.stdout?.resume();
-        process_.on("message", (message) => this.#receive(process_, fieldsOf(message), ready));
+        process_.on("message", (message) => this.#message(process_, fieldsOf(message), ready));
       },
       onExit: (errors) => this.#exited(child, errors),
     });
@@ -246,7 +246,7 @@ export class SystemHost implements EffectsHost {
     return true;
   }
 
-  #receive(child: ChildProcess, message: Fields, ready: (port: number) => void): void {
+  #message(child: ChildProcess, message: Fields, ready: (port: number) => void): void {
     if (child !== this.child) return;
     const { type, id } = message;
     if (type === "system-ready") ready(Number(message["port"]));

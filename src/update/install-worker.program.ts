@@ -37,13 +37,13 @@ try {
     linked: LINKED,
     invalid: "安装计划无效",
   });
-  await install(parseJson(text.toString("utf8")) as InstallPlan, !switches.includes("--no-launch"));
+  await install(parseJson(text.toString("utf8")) as InstallPlan, switches.includes("--no-launch"));
 } catch (error) {
   console.error(error);
   process.exitCode = 1;
 }
 
-async function install(plan: InstallPlan, launches: boolean): Promise<void> {
+async function install(plan: InstallPlan, noLaunch: boolean): Promise<void> {
   const { version, revision, targetExecutable } = plan;
   let replaced: ReplacedFiles | undefined;
   let client: ChildProcess | undefined;
@@ -51,7 +51,7 @@ async function install(plan: InstallPlan, launches: boolean): Promise<void> {
     await checkPlaces(plan);
     await verifySource(plan.source, plan.files);
     await save(plan.status, { phase: "waiting_exit", version, revision, worker: process.pid });
-    if (launches) await waitForEnd(plan.pid);
+    if (!noLaunch) await waitForEnd(plan.pid);
     replaced = new ReplacedFiles(
       { source: plan.source, client: plan.targetRoot, kept: plan.backup },
       plan.files,
@@ -64,12 +64,12 @@ async function install(plan: InstallPlan, launches: boolean): Promise<void> {
       executable: targetExecutable,
       shortcutTargetUnchanged: true,
     };
-    if (launches) {
+    if (!noLaunch) {
       await save(plan.status, { phase: "starting", version, worker: process.pid });
       client = start(plan.targetExecutable, plan);
       result = { ...result, restartedPid: await waitStarted(client, plan), restartVerified: true };
     }
-    await save(plan.status, { phase: launches ? "restarted" : "installed", ...result });
+    await save(plan.status, { phase: noLaunch ? "installed" : "restarted", ...result });
     await save(plan.result, result); // last of all: a client that finds it removes this folder
   } catch (error) {
     const reason = errorMessage(error);
@@ -80,10 +80,10 @@ async function install(plan: InstallPlan, launches: boolean): Promise<void> {
     }
     await save(plan.status, { phase: "failed", error: reason });
     await save(plan.result, { installed: false, error: reason, rolledBack: true });
-    if (launches && replaced) start(targetExecutable); // otherwise the old client still runs
+    if (!noLaunch && replaced) start(targetExecutable); // otherwise the old client still runs
     throw error;
   }
-  if (launches) await rm(plan.backup, { recursive: true, force: true }).catch(() => undefined); // a clean-up follows
+  if (!noLaunch) await rm(plan.backup, { recursive: true, force: true }).catch(() => undefined); // a clean-up follows
 }
 
 async function checkPlaces({ schema, source, targetRoot, targetExecutable }: InstallPlan): Promise<void> {

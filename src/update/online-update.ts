@@ -60,7 +60,7 @@ export class OnlineUpdate implements EntryUpdater {
   readonly #addresses: { readonly full: string; readonly delta: string };
   readonly #retryDelay: number;
   readonly #downloadIdleMs: number;
-  readonly #readSpace: SpaceReader;
+  readonly #spaceReader: SpaceReader;
   readonly #server: ReleaseServer;
   readonly #records: ReleaseRecords;
   readonly #installer: Installer;
@@ -90,7 +90,7 @@ export class OnlineUpdate implements EntryUpdater {
     this.#executable = options.executable ?? process.execPath;
     this.#retryDelay = retryDelay;
     this.#downloadIdleMs = options.downloadIdleMs ?? 20_000;
-    this.#readSpace = options.spaceReader ?? diskSpace;
+    this.#spaceReader = options.spaceReader ?? diskSpace;
     this.#state = {
       phase: "idle",
       currentVersion,
@@ -249,11 +249,11 @@ export class OnlineUpdate implements EntryUpdater {
     });
     await ordinaryDirectory(root);
     await clean(root);
-    await requireSpace(root, STATE_RESERVE, this.#readSpace);
+    await requireSpace(root, STATE_RESERVE, this.#spaceReader);
     const left = new Set(this.#stageRoots);
     let refusal: unknown;
     for (;;) {
-      const choice = { root, roots: [...left], bytes: requiredBytes, readSpace: this.#readSpace, clean };
+      const choice = { root, roots: [...left], bytes: requiredBytes, spaceReader: this.#spaceReader, clean };
       const chosen = await chooseRoot(choice).catch((error: unknown) => {
         throw errorCode(error) === undefined && refusal ? refusal : error;
       });
@@ -275,7 +275,7 @@ export class OnlineUpdate implements EntryUpdater {
         continue;
       }
       try {
-        await requireSpace(root, STATE_RESERVE, this.#readSpace);
+        await requireSpace(root, STATE_RESERVE, this.#spaceReader);
         goOn(signal);
         await this.#records.writePending(record);
         return record;
@@ -299,7 +299,7 @@ export class OnlineUpdate implements EntryUpdater {
       signal,
       downloadIdleMs: this.#downloadIdleMs,
       retryDelay: this.#retryDelay,
-      readSpace: this.#readSpace,
+      spaceReader: this.#spaceReader,
       publish: (values) => {
         // What still runs after a cancellation doesn't take it back.
         if (!signal.aborted) this.publish(values);

@@ -31,7 +31,7 @@ export interface StagingOptions {
   readonly signal: AbortSignal;
   readonly downloadIdleMs: number;
   readonly retryDelay: number;
-  readonly readSpace: SpaceReader;
+  readonly spaceReader: SpaceReader;
   readonly publish: (values: Partial<UpdateState>) => void;
 }
 
@@ -65,7 +65,7 @@ export function stagingBytes(offer: Offer): number {
 
 /** Downloads a release and makes its whole tree, verified file by file. */
 export async function stageRelease(options: StagingOptions): Promise<void> {
-  const { offer, stage, root, signal, readSpace } = options;
+  const { offer, stage, root, signal, spaceReader } = options;
   const steps = stepsOf(offer);
   const totalBytes = packageBytes(offer);
   const archive = path.join(stage, "package.zip");
@@ -99,7 +99,7 @@ export async function stageRelease(options: StagingOptions): Promise<void> {
           bytesPerSecond: 0,
         }),
     });
-    await requireSpace(root, unpackedBytes(release.files) + SPACE_RESERVE, readSpace);
+    await requireSpace(root, unpackedBytes(release.files) + SPACE_RESERVE, spaceReader);
     goOn(signal);
     publish({ phase: "verifying", message: `正在校验并准备 ${label}…`, bytesPerSecond: 0 });
     if (step.feed)

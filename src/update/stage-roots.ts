@@ -55,8 +55,8 @@ export async function diskSpace(folder: string): Promise<number> {
 
 export type SpaceReader = (folder: string) => Promise<number>;
 
-export async function requireSpace(folder: string, bytes: number, readSpace: SpaceReader): Promise<void> {
-  const available = await readSpace(folder);
+export async function requireSpace(folder: string, bytes: number, spaceReader: SpaceReader): Promise<void> {
+  const available = await spaceReader(folder);
   if (!(Number.isFinite(available) && available >= 0))
     throw new Error(`无法确认升级磁盘的可用空间：${folder}`);
   if (available < bytes) throw new SpaceError(folder, bytes, available);
@@ -71,20 +71,20 @@ export interface DiskChoice {
   /** In the order in which they are looked at. */
   readonly roots: readonly string[];
   readonly bytes: number;
-  readonly readSpace: SpaceReader;
+  readonly spaceReader: SpaceReader;
   /** Removes what earlier updates have left in a root. */
   readonly clean: (root: string) => Promise<void>;
 }
 
 /** Answers the first root that has room and can be written to. */
 export async function chooseRoot(choice: DiskChoice): Promise<string> {
-  const { bytes, readSpace } = choice;
+  const { bytes, spaceReader } = choice;
   let shortage: { readonly error: unknown; readonly available: number } | undefined;
   let refusal: unknown;
   for (const root of choice.roots)
     try {
       if (root !== choice.root) await choice.clean(root);
-      await requireSpace(root, bytes, readSpace);
+      await requireSpace(root, bytes, spaceReader);
       await ordinaryDirectory(root);
       const probe = path.join(root, `.write-${randomUUID()}.tmp`);
       await writeFile(probe, "", { flag: "wx" });

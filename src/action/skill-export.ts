@@ -4,7 +4,7 @@ import path from "node:path";
 import { runInThisContext } from "node:vm";
 import { appFolder } from "../common/build.ts";
 import { missingIs } from "../common/error-message.ts";
-import { retryBusy } from "../common/retry-busy.ts";
+import { retryPhysical } from "../common/retry-physical.ts";
 import {
   fileReader,
   firstPresent,
@@ -127,7 +127,7 @@ export class SkillExporter {
           preview,
           compile: (request) => compileGodotArtifacts(request, assemble, core, run.owner),
         });
-        await retryBusy(() => rename(built, path.join(skills, `${id}.zip`)));
+        await retryPhysical(() => rename(built, path.join(skills, `${id}.zip`)));
       } finally {
         bundle.close();
       }

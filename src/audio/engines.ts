@@ -4,7 +4,7 @@ import path from "node:path";
 import { fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { inUtf8 } from "../common/python-command.ts";
-import { retryBusy } from "../common/retry-busy.ts";
+import { retryPhysical } from "../common/retry-physical.ts";
 import { runProcess } from "../common/run-process.ts";
 import { sha256 } from "../common/sha256.ts";
 import { RunningWork } from "../hosting/running-work.ts";
@@ -183,6 +183,6 @@ export class Workplace {
 
   async moveTo(folder: string, name: string): Promise<void> {
     await mkdir(folder, { recursive: true });
-    await retryBusy(() => rename(this.path(name), path.join(folder, name)));
+    await retryPhysical(() => rename(this.path(name), path.join(folder, name)));
   }
 }

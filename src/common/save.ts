@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { mkdir, open, rename, rm } from "node:fs/promises";
 import path from "node:path";
 import { KeyLock } from "./key-lock.ts";
-import { retryBusy } from "./retry-busy.ts";
+import { retryPhysical } from "./retry-physical.ts";
 
 export interface SaveOptions {
   /** Writes the JSON without indentation. */
@@ -36,7 +36,7 @@ export async function saveFile(
     } finally {
       await handle.close();
     }
-    await retryBusy(() => rename(next, file), retries);
+    await retryPhysical(() => rename(next, file), retries);
   } finally {
     await rm(next, { force: true });
   }

@@ -5,7 +5,7 @@ import { background } from "../common/background.ts";
 import { errorCode, missingIs } from "../common/error-message.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { isInside, ordinary, ordinaryFolder } from "../common/ordinary-path.ts";
-import { isBusy } from "../common/retry-busy.ts";
+import { isBusy } from "../common/retry-physical.ts";
 
 /** What a workshop says of the files that it does not touch. */
 export interface Refusals {

@@ -2,7 +2,7 @@ import { existsSync } from "node:fs";
 import { mkdir, rename } from "node:fs/promises";
 import path from "node:path";
 import { background } from "../common/background.ts";
-import { retryBusy } from "../common/retry-busy.ts";
+import { retryPhysical } from "../common/retry-physical.ts";
 import type { Session } from "./devtools.ts";
 
 /** Ten seconds, in which a virus scanner has looked through a large file. */
@@ -24,7 +24,7 @@ export async function followDownloads(
   });
   const keep = async (guid: string, name: string) => {
     const file = freeName(folder, name);
-    await retryBusy(() => rename(path.join(folder, guid), file), PAUSES);
+    await retryPhysical(() => rename(path.join(folder, guid), file), PAUSES);
     done(file);
   };
   await mkdir(folder, { recursive: true });

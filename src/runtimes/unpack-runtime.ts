@@ -3,7 +3,7 @@ import path from "node:path";
 import { isMissing, missingIs } from "../common/error-message.ts";
 import { ordinary, ordinaryFolder } from "../common/ordinary-path.ts";
 import { isRelativeName } from "../common/relative-name.ts";
-import { retryBusy } from "../common/retry-busy.ts";
+import { retryPhysical } from "../common/retry-physical.ts";
 import { sha256 } from "../common/sha256.ts";
 import { Flights } from "../common/single-flight.ts";
 import { ZipArchive, type ZipEntry } from "../common/zip-archive.ts";
@@ -84,7 +84,7 @@ async function writeEntry(
   const content = await zip.read(entry).catch((cause: unknown) => {
     throw new Error(`运行包文件损坏：${entry.name}`, { cause });
   });
-  await retryBusy(
+  await retryPhysical(
     () => writeFile(file, content, { mode: entry.isProgram ? 0o755 : 0o644 }),
     [200, 400, 600, 800],
   );

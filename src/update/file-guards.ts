@@ -7,7 +7,7 @@ import { missingIs } from "../common/error-message.ts";
 import { entryOf } from "../common/fields.ts";
 import { isInside, ordinary, ordinaryFolder } from "../common/ordinary-path.ts";
 import { isRelativeName } from "../common/relative-name.ts";
-import { retryBusy } from "../common/retry-busy.ts";
+import { retryPhysical } from "../common/retry-physical.ts";
 import { save } from "../common/save.ts";
 import { ZipArchive } from "../common/zip-archive.ts";
 import type { FileDigest } from "../common/sha256.ts";
@@ -112,7 +112,7 @@ export async function removeOwned(target: string, boundary: string): Promise<voi
   const found = await lstat(place).catch(missingIs(undefined));
   if (!found) return;
   if (!found.isSymbolicLink()) await ordinary(place, "更新路径与物理目录不一致");
-  await retryBusy(() => rm(place, { recursive: true, force: true }));
+  await retryPhysical(() => rm(place, { recursive: true, force: true }));
 }
 
 /** Writes a record of the updates so that readers see the old or the new one whole. */

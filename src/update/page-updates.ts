@@ -4,7 +4,7 @@ import type { FileTable } from "../common/client-files.ts";
 import { errorCode } from "../common/error-message.ts";
 import { fieldsOf, listOf } from "../common/fields.ts";
 import { ordinary, ordinaryFolder } from "../common/ordinary-path.ts";
-import { retryBusy } from "../common/retry-busy.ts";
+import { retryPhysical } from "../common/retry-physical.ts";
 import { save } from "../common/save.ts";
 import { updateOrigin } from "../common/servers.ts";
 import { type FileDigest, sha256 } from "../common/sha256.ts";
@@ -151,7 +151,7 @@ class PageUpdate implements WorkshopPageCache {
   /** A revision that is there already, of a refresh that was interrupted, must be the same. */
   async #promote(folder: string, revision: string, files: FileTable): Promise<void> {
     try {
-      await retryBusy(() => rename(folder, revision));
+      await retryPhysical(() => rename(folder, revision));
     } catch (error) {
       if (!["EEXIST", "ENOTEMPTY", "EPERM", "EACCES"].includes(errorCode(error) ?? "")) throw error;
       await ordinary(revision, LINKED);

@@ -5,7 +5,7 @@ import { errorCode, missingIs } from "../common/error-message.ts";
 import { exactText, type Fields, fieldsOf } from "../common/fields.ts";
 import { isInside, samePlace } from "../common/ordinary-path.ts";
 import { parseJson } from "../common/parse-json.ts";
-import { retryBusy } from "../common/retry-busy.ts";
+import { retryPhysical } from "../common/retry-physical.ts";
 import type { SignedEnvelope } from "../common/signed-envelope.ts";
 import type { Channel } from "./contract.ts";
 import { atomicJSON, existingDirectory, removeOwned, verifyTree } from "./file-guards.ts";
@@ -96,7 +96,7 @@ export class ReleaseRecords {
   }
 
   async removePending(): Promise<void> {
-    await retryBusy(() => rm(path.join(this.#options.root, PENDING), { force: true }));
+    await retryPhysical(() => rm(path.join(this.#options.root, PENDING), { force: true }));
   }
 
   async #read(name: string): Promise<Fields | undefined> {

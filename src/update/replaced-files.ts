@@ -3,7 +3,7 @@ import path from "node:path";
 import type { FileTable } from "../common/client-files.ts";
 import { missingIs } from "../common/error-message.ts";
 import { ordinary, ordinaryFolder } from "../common/ordinary-path.ts";
-import { retryBusy } from "../common/retry-busy.ts";
+import { retryPhysical } from "../common/retry-physical.ts";
 import { type FileDigest, hashFile } from "../common/sha256.ts";
 
 export const LINKED = "安装路径包含目录链接";
@@ -37,10 +37,10 @@ export class ReplacedFiles {
     await ordinaryFolder(this.#kept, LINKED);
     const changed: string[] = [];
     for (const [name, listed] of Object.entries(this.#files))
-      if (await retryBusy(() => this.#prepare(name, listed), PAUSES)) changed.push(name);
+      if (await retryPhysical(() => this.#prepare(name, listed), PAUSES)) changed.push(name);
     for (const name of changed) {
       const file = path.join(this.#client, name);
-      await retryBusy(() => rename(file + UNFINISHED, file), PAUSES);
+      await retryPhysical(() => rename(file + UNFINISHED, file), PAUSES);
     }
   }
 
@@ -65,7 +65,8 @@ export class ReplacedFiles {
 
   /** Brings back what was there before. */
   async restoreAll(): Promise<void> {
-    for (const name of Object.keys(this.#files).reverse()) await retryBusy(() => this.#restore(name), PAUSES);
+    for (const name of Object.keys(this.#files).reverse())
+      await retryPhysical(() => this.#restore(name), PAUSES);
   }
 
   async #restore(name: string): Promise<void> {

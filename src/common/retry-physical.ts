@@ -8,7 +8,7 @@ const BUSY = new Set(["EBUSY", "EPERM", "EACCES", "ENOTEMPTY"]);
 export const isBusy = (error: unknown): boolean => BUSY.has(errorCode(error) ?? "");
 
 /** Runs a file operation again after each pause while the system refuses it for a moment. */
-export async function retryBusy<T>(
+export async function retryPhysical<T>(
   operation: () => Promise<T>,
   pauses: readonly number[] = [100, 200, 300, 400],
 ): Promise<T> {

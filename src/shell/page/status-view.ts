@@ -18,7 +18,7 @@ export function statusView(hall: HallStore, { python, antigravity }: StatusPanel
     <footer class="hall-status">
       ${agentView(hall, codex)} ${antigravity.buttons()}
       <span class="push"></span>
-      ${python.button()} ${serverView(hall)}
+      ${python.button()} ${renderServerStatus(hall)}
     </footer>
   `;
 }
@@ -119,7 +119,7 @@ const GRADES = [
 ] as const;
 const GRADE_TONES = { good: "good", medium: "warn", poor: "bad" } as const;
 
-function serverView(hall: HallStore): TemplateResult {
+function renderServerStatus(hall: HallStore): TemplateResult {
   const { current } = hall;
   if (!current) return html`<span id="client-server" class="state">服务器连接中…</span>`;
   const { online, serverLatencyMs: ms } = current;

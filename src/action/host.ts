@@ -20,7 +20,7 @@ import { AssetLibrary, type LibraryRun } from "./library.ts";
 import { motionEditingVersion } from "./model/action-model.served.ts";
 import { actionPageFiles } from "./page-files.ts";
 import { SkillExporter } from "./skill-export.ts";
-import { ActionStore } from "./store.ts";
+import { ActionStore, skillId } from "./store.ts";
 
 const CONTENT_POLICY =
   "default-src 'none'; script-src 'self'; worker-src 'self'; style-src 'self' 'unsafe-inline'; " +
@@ -36,7 +36,7 @@ interface Call {
   readonly account: Account;
 }
 
-const CARD = "([0-9a-f]{32})";
+const cardRoute = new RegExp(`^/api/skills/(${skillId})(/(export|download))?$`);
 
 /** Routes on the account's own documents. They check the session locally, for every method. */
 const isLocal = (method: string | undefined, asked: string) =>
@@ -112,7 +112,7 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
     const asked = new URL(request.url ?? "/", "http://127.0.0.1/").pathname;
     await this.#verify(session.owner, isLocal(request.method, asked));
     if (!account || session.signal.aborted) throw new HttpError(403, "工坊会话已关闭");
-    const card = /^\/api\/skills\/([0-9a-f]{32})(\/(export|download))?$/.exec(asked)?.[1];
+    const card = cardRoute.exec(asked)?.[1];
     if (card && (await account.store.isCardArchived(card))) throw new HttpError(404, "该动作已从列表删除");
     const reply = await answerFrom(this.#routes, request, { account });
     if (!reply) throw new HttpError(404, "资源不存在");
@@ -136,11 +136,11 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
     get("/api/projects", ({ account }) => json(account.store.projects())),
     get("/api/skills", ({ account }) => json(account.store.listSkills())),
     get("/api/taxonomy", ({ account }) => json(account.store.loadTaxonomy())),
-    get(`/api/skills/${CARD}`, async ({ account }, id) => {
+    get(`/api/skills/(${skillId})`, async ({ account }, id) => {
       const card = await account.store.readSkill(id);
       return card && json(card);
     }),
-    get(`/api/skills/${CARD}/download`, async ({ account }, id) => ({
+    get(`/api/skills/(${skillId})/download`, async ({ account }, id) => ({
       type: contentType(".zip"),
       file: await ordinary(path.join(account.root, "skills", `${id}.zip`)),
       headers: { "Content-Disposition": `attachment; filename="TovikSkill-${id.slice(0, 8)}.zip"` },
@@ -186,8 +186,8 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
     this.#write("action-cards/meta", 64 * KIB, new HttpError(403, "会话已关闭"), (store, body) =>
       store.updateCardMeta(body),
     ),
-    post(`/api/skills/${CARD}/export`, noBody, async ({ account }, id) => {
-      await this.pending.track(this.#exporter.export(account, id));
+    post(`/api/skills/(${skillId})/export`, noBody, async ({ account }, id) => {
+      await this.pending.track(this.#exporter.exportSkill(account, id));
       return json({ url: `/api/skills/${id}/download` });
     }),
   ];

@@ -63,7 +63,7 @@ export interface LibraryRun {
 const pictures: PreviewRule = {
   largest: 6 * 1024 * 1024,
   smallestGif: 6,
-  posters: (detail, manifest) => {
+  posterCandidates: (detail, manifest) => {
     const recorded = [detail.poster, fieldsOf(manifest.runtime).poster].map(textOf);
     const names = ["catalog-poster.png", ...recorded, "poster.png", "poster.webp", "poster.jpg"];
     return [

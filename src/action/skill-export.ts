@@ -69,7 +69,7 @@ export class SkillExporter {
   }
 
   /** Writes a card's package beside the card, in the place of an earlier one. */
-  async export(run: LibraryRun & { readonly store: ActionStore }, id: string): Promise<void> {
+  async exportSkill(run: LibraryRun & { readonly store: ActionStore }, id: string): Promise<void> {
     if (this.#running) throw new Error("正在构建另一个技能包，请稍候");
     this.#running = true;
     try {
@@ -77,7 +77,7 @@ export class SkillExporter {
       if (!card?.exportable) throw new Error("请选择可导出的生成角色");
       const project = readable(normalizeProject(card.project));
       await this.#refreshAssets(project, run);
-      await this.#build(id, project, await realpath(await run.store.skillDirectory()), run);
+      await this.#buildSkill(id, project, await realpath(await run.store.skillDirectory()), run);
       refuseEnded(run.signal);
     } finally {
       this.#running = false;
@@ -93,7 +93,7 @@ export class SkillExporter {
     if (project.events.some(isUnknown)) await library.sharedCatalog(run);
   }
 
-  async #build(id: string, project: ActionProject, skills: string, run: LibraryRun): Promise<void> {
+  async #buildSkill(id: string, project: ActionProject, skills: string, run: LibraryRun): Promise<void> {
     const { runtimes, core, assemble } = this.#services;
     const role = project.characters[0];
     if (!role) throw new Error("请选择可导出的生成角色");

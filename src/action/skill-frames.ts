@@ -14,6 +14,7 @@ import {
   spanRange,
   transformAt,
   type BodyPose,
+  type PresenceSpan,
 } from "./model/action-model.served.ts";
 
 /** What the export needs of the effects runtime's parameter module. */
@@ -78,14 +79,14 @@ export interface SkillFrame {
 
 export const rounded = (value: number) => Math.round(value * 1e6) / 1e6 + 0; // no minus before a zero
 
-const turned = (angle: number, sx: number, sy: number): Matrix => [
+const basis = (angle: number, sx: number, sy: number): Matrix => [
   Math.cos(angle) * sx,
   Math.sin(angle) * sx,
   -Math.sin(angle) * sy,
   Math.cos(angle) * sy,
 ];
 const applied = ([a, b, c, d]: Matrix, x: number, y: number) => [a * x + c * y, b * x + d * y] as const;
-const multiplied = (left: Matrix, [a, b, c, d]: Matrix): Matrix => [
+const multiply = (left: Matrix, [a, b, c, d]: Matrix): Matrix => [
   ...applied(left, a, b),
   ...applied(left, c, d),
 ];
@@ -93,9 +94,9 @@ const multiplied = (left: Matrix, [a, b, c, d]: Matrix): Matrix => [
 const flipped = (scale: number, flip: boolean) => (flip ? -scale : scale);
 
 type VisualEvent = ReturnType<typeof effectDrawOrder>[number];
-type Span = ReturnType<typeof spanRange>;
 
-export const isWithin = ({ start, end }: Span, frame: number): boolean => frame >= start && frame < end;
+export const isWithin = ({ start, end }: PresenceSpan, frame: number): boolean =>
+  frame >= start && frame < end;
 
 export class FramePainter {
   readonly #project: ActionProject;
@@ -225,9 +226,9 @@ export class FramePainter {
   ): NonNullable<SkillFrame["effects"]> {
     const { normalizePartParameters, sampleCurve, tiltScale } = this.#functions;
     const size = parameters.size * effectZoom(manifest);
-    const base = multiplied(
-      turned(radians(event.rotation), flipped(event.scale, event.flipX), flipped(event.scale, event.flipY)),
-      turned(radians(parameters.rotation), size, size * tiltScale(parameters.tilt)),
+    const base = multiply(
+      basis(radians(event.rotation), flipped(event.scale, event.flipX), flipped(event.scale, event.flipY)),
+      basis(radians(parameters.rotation), size, size * tiltScale(parameters.tilt)),
     );
     return manifest.layers.flatMap((layer: EffectLayer, index) => {
       const sample = layerAt(layer, time);
@@ -241,7 +242,7 @@ export class FramePainter {
       const [x, y] = curve(layer.position, [0, 0]);
       const [dx, dy] = applied(base, x + part.x, y + part.y);
       const scale = curve(layer.scale, 1) * part.size;
-      const turn = turned(radians(curve(layer.rotation, 0) + part.rotation), scale, scale);
+      const turn = basis(radians(curve(layer.rotation, 0) + part.rotation), scale, scale);
       return [
         {
           ...this.#relative(centre.x + dx, centre.y + dy),
@@ -249,7 +250,7 @@ export class FramePainter {
           rect: entry.rect,
           pivot: layer.pivot ?? [0.5, 0.5],
           add: layer.blend === "add",
-          transform: multiplied(base, turn).map(rounded) as unknown as Matrix,
+          transform: multiply(base, turn).map(rounded) as unknown as Matrix,
           color: event.color,
           alpha: rounded(alpha),
         },

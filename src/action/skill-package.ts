@@ -204,7 +204,7 @@ export async function writePackage(file: string, bundle: ZipArchive, parts: Skil
     await zip.add(characterScript, character);
 
     await zip.add(scene, backdrop);
-    await zip.add("battle-preview.js", webPreview(parts));
+    await zip.add("battle-preview.js", battlePreview(parts));
     await zip.add("battle_preview.html", inlineStyle(preview));
 
     await zip.add("godot/battle_preview.tscn", godot.battlePreviewTscn);
@@ -219,7 +219,7 @@ export async function writePackage(file: string, bundle: ZipArchive, parts: Skil
   }
 }
 
-function webPreview({ project, effects, sounds, preview }: SkillParts): AsyncIterable<string> {
+function battlePreview({ project, effects, sounds, preview }: SkillParts): AsyncIterable<string> {
   const atlas = [...effects.items].flatMap(([id, effect]) => (effect.demo ? [] : [{ id, ...effect }]));
   return previewScript({
     data: {

@@ -28,8 +28,11 @@ import {
   DEFAULT_ACTION_TAGS,
 } from "./taxonomy-names.ts";
 
+/** How a card's id looks. */
+export const skillId = "[0-9a-f]{32}";
+const wholeSkillId = new RegExp(`^${skillId}$`);
 export const isCardId = (value: unknown): value is string =>
-  typeof value === "string" && /^[0-9a-f]{32}$/.test(value);
+  typeof value === "string" && wholeSkillId.test(value);
 
 const idFrom = (parts: readonly string[]) => sha256(JSON.stringify(parts)).slice(0, 32);
 
@@ -50,7 +53,7 @@ export interface CardInput {
 }
 
 const projectFile = /^[a-z0-9-]{1,80}\.json$/;
-const cardFile = /^[0-9a-f]{32}\.json$/;
+const cardFile = new RegExp(`^${skillId}\\.json$`);
 const leftover = /\.tmp$|^\.skill-/;
 const longestPreview = 160_000;
 

@@ -11,7 +11,7 @@ export interface PreviewRule {
   readonly largest: number;
   readonly smallestGif: number;
   /** The names that a still may have, the best first. */
-  readonly posters: (detail: Fields, manifest: Fields) => readonly string[];
+  readonly posterCandidates: (detail: Fields, manifest: Fields) => readonly string[];
 }
 
 /** Where an effect's pictures are looked for: by what is recorded of it, and by reading its files. */
@@ -42,17 +42,17 @@ export const gifPreview = (
   firstPresent(
     gifCandidates(detail).map((name) => async () => {
       const bytes = await read(name, largest);
-      return bytes && bytes.length >= smallestGif && isGif(bytes) ? bytes : undefined;
+      return bytes && bytes.length >= smallestGif && validGif(bytes) ? bytes : undefined;
     }),
   );
 
 /** The best still, with its type. */
 export const posterPreview = (
   { detail, manifest, folder, read }: EffectPictures,
-  { largest, posters }: PreviewRule,
+  { largest, posterCandidates }: PreviewRule,
 ): Promise<{ readonly bytes: Buffer; readonly type: string } | undefined> =>
   firstPresent(
-    posters(detail, manifest)
+    posterCandidates(detail, manifest)
       .flatMap((name) => (folder ? [name, folder + name] : [name]))
       .map((name) => async () => {
         const bytes = await read(name, largest);
@@ -72,4 +72,4 @@ function gifCandidates(detail: Fields): string[] {
   return [...new Set([...fitting, ...gifNames])];
 }
 
-const isGif = (bytes: Buffer): boolean => /^GIF8[79]a$/.test(bytes.toString("latin1", 0, 6));
+const validGif = (bytes: Buffer): boolean => /^GIF8[79]a$/.test(bytes.toString("latin1", 0, 6));

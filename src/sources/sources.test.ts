@@ -132,7 +132,7 @@ test("the best picture is taken that is really one and not too large", async () 
     "a.png": "text and no picture",
     "b.png": png,
   });
-  const rule = { largest: 100, smallestGif: 14, posters: () => ["none.png", "a.png", "b.png"] };
+  const rule = { largest: 100, smallestGif: 14, posterCandidates: () => ["none.png", "a.png", "b.png"] };
   const effect = folderPictures(root, {}, {});
   expect(await gifPreview(effect, rule)).toEqual(gif);
   expect(await posterPreview(effect, rule)).toEqual({ bytes: png, type: "image/png" });

@@ -48,11 +48,12 @@ export const objectPoseAt = <T extends ActionPose & TimelineItem>(item: T, frame
   item.keyframes?.length ? { ...item, ...transformAt(item.keyframes, frame, item) } : item;
 
 /** From which frame up to, and not including, which frame something is present. */
-export const spanRange = (
-  item: PresenceFields,
-  defaultStart: number,
-  frames: number,
-): { start: number; end: number } => ({
+export interface PresenceSpan {
+  start: number;
+  end: number;
+}
+
+export const spanRange = (item: PresenceFields, defaultStart: number, frames: number): PresenceSpan => ({
   start: Math.max(defaultStart, item.spanStart ?? defaultStart),
   end: item.spanEnd ?? frames,
 });

@@ -1,5 +1,5 @@
 import { PreviewCards, UNAVAILABLE } from "../../common/page/preview-cards.ts";
-import { CARD, effectGif, encodeGif } from "../../common/stage/effect-gif.ts";
+import { CARD, effectGif, generateGif } from "../../common/stage/effect-gif.ts";
 import type { Painting } from "../../common/stage/surface.ts";
 import type { AtlasEffectPacket } from "../../sources/contract.ts";
 import type { EffectSummary } from "../contract.ts";
@@ -17,7 +17,7 @@ function sampleGif({ id, duration }: EffectSummary, signal: AbortSignal): Promis
     art.restore();
   };
   const filter = runtime.effectFilter(parameters);
-  return encodeGif({ duration, speed: parameters.speed, filter, paint }, signal);
+  return generateGif({ duration, speed: parameters.speed, filter, paint }, signal);
 }
 
 /** A stored animation or poster from the host; without one it is drawn here. */

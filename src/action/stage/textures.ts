@@ -47,7 +47,7 @@ export class Textures {
   readonly #redraw: () => void;
   #queue: Decode[] = [];
   #running = 0;
-  #bytes = 0;
+  #textureBytes = 0;
   /** Decoded textures, so that the least recently used can be found. */
   readonly #held = new Map<Texture, { owner: TextureOwner; file: string }>();
 
@@ -97,7 +97,7 @@ export class Textures {
         if (ratio) paintEffect.actionAtlasRatios?.set(image, ratio);
         texture.image = image;
         texture.touched = performance.now();
-        this.#bytes += bytesOf(image);
+        this.#textureBytes += bytesOf(image);
         this.#held.set(texture, { owner, file });
         resolve(image);
         this.#keepBudget();
@@ -132,14 +132,14 @@ export class Textures {
   }
 
   #keepBudget(): void {
-    if (this.#bytes <= budget) return;
+    if (this.#textureBytes <= budget) return;
     const old = performance.now() - youngest;
     const byAge = [...this.#held].filter(([texture]) => texture.touched < old);
     for (const [texture, { owner, file }] of byAge.sort(([a], [b]) => a.touched - b.touched)) {
-      if (this.#bytes <= budget) return;
+      if (this.#textureBytes <= budget) return;
       this.#held.delete(texture);
       owner.images.delete(file);
-      this.#bytes -= bytesOf(texture.image);
+      this.#textureBytes -= bytesOf(texture.image);
       if (texture.image) emptySlots(texture, texture.image);
       texture.image?.close();
     }

@@ -32,7 +32,7 @@ export interface CardArt {
 }
 
 /** Encodes it as an animation on a card's ground. */
-export async function encodeGif(
+export async function generateGif(
   { duration, speed, filter, bloom, paint }: CardArt,
   signal: AbortSignal,
 ): Promise<Blob> {
@@ -84,7 +84,7 @@ export async function effectGif(
   };
   try {
     const filter = runtime.effectFilter(parameters);
-    return await encodeGif({ duration, speed, filter, bloom, paint }, signal);
+    return await generateGif({ duration, speed, filter, bloom, paint }, signal);
   } finally {
     pages.close();
   }

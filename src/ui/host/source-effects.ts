@@ -63,7 +63,7 @@ export function effectSummary(effect: EffectFacts, source: string): UiEffectSour
 const PICTURES: PreviewRule = {
   largest: 16 * 1024 * 1024,
   smallestGif: 14,
-  posters: (detail, manifest) => {
+  posterCandidates: (detail, manifest) => {
     const recorded = [detail.poster, fieldsOf(manifest.runtime).poster, fieldsOf(detail.cardPreview).poster];
     const usual = ["poster.png", "poster.webp", "preview.png", "preview.webp", "thumbnail.png"];
     return [...new Set([...recorded.map(textOf), ...usual])].filter(

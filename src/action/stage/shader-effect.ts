@@ -65,8 +65,6 @@ function cameraBasis({ camera, canvas }: ShaderStage): Record<string, number> {
 /** One shader effect on a canvas of its own. */
 export class ShaderEffect {
   readonly canvas: HTMLCanvasElement;
-  /** What the effect itself says about its view. */
-  readonly def: ShaderEffectModule;
   readonly #controller: ShaderController;
   /** Shown while an event has none of its own. */
   readonly defaultAngle: ShaderAngle;
@@ -96,7 +94,6 @@ export class ShaderEffect {
     const { stage } = controller;
     if (stage.cameraBasis) stage.cameraBasis = () => cameraBasis(stage);
     this.canvas = canvas;
-    this.def = def;
     this.#controller = controller;
     this.defaultAngle = defaultShaderAngle(viewPreset);
     this.#defaultPanY = stage.camera.panY ?? 56;

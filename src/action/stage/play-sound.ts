@@ -6,9 +6,9 @@ export interface Voice {
   readonly volume?: number | undefined;
   readonly pan?: number | undefined;
   readonly speed?: number | undefined;
-  readonly offset?: number | undefined;
+  readonly offsetSec?: number | undefined;
   /** To the sound's end when absent. */
-  readonly duration?: number | undefined;
+  readonly durationSec?: number | undefined;
 }
 
 const numberOr = (value: number | undefined, otherwise: number) =>
@@ -30,9 +30,9 @@ export function startVoice(
   pan.pan.value = clamp(numberOr(voice.pan, 0), -1, 1);
   source.connect(gain).connect(pan).connect(context.destination);
 
-  const offset = clamp(numberOr(voice.offset, 0), 0, Math.max(0, buffer.duration - 0.01));
+  const offset = clamp(numberOr(voice.offsetSec, 0), 0, Math.max(0, buffer.duration - 0.01));
   const rest = Math.max(0.01, buffer.duration - offset);
-  const kept = numberOr(voice.duration, 0);
+  const kept = numberOr(voice.durationSec, 0);
   if (kept > 0.01) source.start(0, offset, Math.min(kept, rest));
   else source.start(0, offset);
   return { source, seconds: (kept > 0.01 ? Math.min(kept, rest) : rest) / rate };
@@ -41,8 +41,8 @@ export function startVoice(
 /** The part of its sound that an event plays. */
 export function voiceOf(event: AudioEvent, fps: number): Voice {
   const { trimIn = 0, trimOut, volume, pan, speed } = event;
-  const duration = trimOut != null && trimOut > trimIn ? (trimOut - trimIn) / fps : undefined;
-  return { volume, pan, speed, offset: trimIn / fps, duration };
+  const durationSec = trimOut != null && trimOut > trimIn ? (trimOut - trimIn) / fps : undefined;
+  return { volume, pan, speed, offsetSec: trimIn / fps, durationSec };
 }
 
 /** The sounds that playback meets on its way from one frame to the next; a loop may have wrapped in between. */

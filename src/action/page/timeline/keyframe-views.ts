@@ -10,7 +10,7 @@ import type { Lanes, ObjectRow, TimelineClip } from "./timeline-rows.ts";
 export function keyframeViews(parts: TimelineParts, row: ObjectRow, lanes: Lanes | undefined): unknown {
   const { editor } = parts;
   const { frames } = editor.project;
-  const clips = row.clips.filter((clip) => row.events.length <= 1 || clip.start < frames);
+  const clips = row.clips.filter((clip) => row.items.length <= 1 || clip.start < frames);
   return clips.flatMap((clip) =>
     editor
       .keysFor(clip.item)

@@ -25,8 +25,8 @@ export const scrubOn =
     gestures.scrub(event, event.currentTarget as HTMLElement, false);
   };
 
-const count = (events: readonly { readonly hidden?: boolean }[]) =>
-  events.filter((event) => event.hidden).length;
+const count = (items: readonly { readonly hidden?: boolean }[]) =>
+  items.filter((event) => event.hidden).length;
 
 interface Eye {
   readonly hidden: boolean;
@@ -54,10 +54,10 @@ const createTrackEyeButton = ({ hidden, partial = false, disabled = false, title
   </button>`;
 
 export function groupView(parts: TimelineParts, row: GroupRow): TemplateResult {
-  const { type, label, events, expanded, clips } = row;
+  const { type, label, items, expanded, clips } = row;
   const { commands } = parts;
-  const hidden = count(events);
-  const all = events.length;
+  const hidden = count(items);
+  const all = items.length;
   const toggle = () => commands.toggleTrackGroup(type);
   const menu = (event: MouseEvent) => showTrackMenu(event, groupMenu(parts, row));
   const eyeTitle =
@@ -94,7 +94,7 @@ export function groupView(parts: TimelineParts, row: GroupRow): TemplateResult {
         partial: hidden > 0 && hidden < all,
         disabled: all === 0,
         title: eyeTitle,
-        run: () => commands.toggleTrackRowHidden(type, events, label),
+        run: () => commands.toggleTrackRowHidden(type, items, label),
       })}
     </div>
     <div class="track-body" @pointerdown=${scrubOn(parts)} @contextmenu=${menu}>
@@ -115,26 +115,26 @@ export function objectView(
   shown: readonly ObjectRow[],
 ): TemplateResult {
   const { editor, commands } = parts;
-  const { label, ref, events, clips, removed, type } = row;
+  const { label, ref, items, clips, removed, type } = row;
   const { frames } = editor.project;
-  const objects: readonly TrackObject[] = events.length > 0 ? events : clips.map((clip) => clip.item);
-  const several = events.length > 1;
+  const objects: readonly TrackObject[] = items.length > 0 ? items : clips.map((clip) => clip.item);
+  const several = items.length > 1;
   const hidden = count(objects);
   const isHidden = hidden === objects.length;
   const locked = objects.every((object) => object.locked);
   const selected =
     editor.selection?.type === type &&
-    (events.length > 0
-      ? events.some((event) => event.id === editor.selection?.id)
+    (items.length > 0
+      ? items.some((event) => event.id === editor.selection?.id)
       : sameTrack(editor.selection, ref));
   const lanes = several ? packClipLanes(clips.filter((clip) => clip.start < frames)) : undefined;
-  const [first] = events;
+  const [first] = items;
 
   const title = locked
     ? `${label} · 已锁定，右键解锁`
     : [
         `选择 ${label}`,
-        several && `（同轴 ${events.length} 段）`,
+        several && `（同轴 ${items.length} 段）`,
         isHidden && " · 已隐藏",
         removed && " · 素材已从素材库移除",
         clips.length > 0 && clips.every((clip) => clip.start >= frames) && " · 超出当前时长",
@@ -143,10 +143,10 @@ export function objectView(
         .join("");
   const eyeTitle = several
     ? isHidden
-      ? `显示「${label}」整行（${events.length} 段）`
+      ? `显示「${label}」整行（${items.length} 段）`
       : hidden > 0
-        ? `部分已隐藏（${hidden}/${events.length}），点击隐藏整行`
-        : `隐藏「${label}」整行（${events.length} 段）`
+        ? `部分已隐藏（${hidden}/${items.length}），点击隐藏整行`
+        : `隐藏「${label}」整行（${items.length} 段）`
     : `${isHidden ? "显示" : "隐藏"}「${label}」轨道`;
 
   const reorder = (dropped: string, after: boolean) => {
@@ -185,7 +185,7 @@ export function objectView(
         @dragend=${dragEnd}
         @click=${() => selectRow(parts, row, locked)}
       >
-        ${withSign(label)}${several ? html` <span class="count">×${events.length}</span>` : nothing}
+        ${withSign(label)}${several ? html` <span class="count">×${items.length}</span>` : nothing}
       </button>
       ${removed ? html`<span class="badge" data-tone="warn">已删除</span>` : nothing}
       ${locked ? html`<span class="badge">已锁</span>` : nothing}
@@ -195,7 +195,7 @@ export function objectView(
         title: eyeTitle,
         run: () =>
           several && first
-            ? commands.toggleTrackRowHidden(first.type, events, label)
+            ? commands.toggleTrackRowHidden(first.type, items, label)
             : commands.toggleTrackHidden(ref, label),
       })}
     </div>

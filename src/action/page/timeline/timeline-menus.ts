@@ -13,8 +13,8 @@ interface MenuParts {
 
 type Entries = (MenuEntry | false)[];
 
-const allLocked = (events: readonly { readonly locked?: boolean }[]) => events.every((event) => event.locked);
-const allHidden = (events: readonly { readonly hidden?: boolean }[]) => events.every((event) => event.hidden);
+const allLocked = (items: readonly { readonly locked?: boolean }[]) => items.every((event) => event.locked);
+const allHidden = (items: readonly { readonly hidden?: boolean }[]) => items.every((event) => event.hidden);
 
 const paste = ({ casting }: MenuParts): MenuEntry | false =>
   casting.hasClipboard && { label: "粘贴到当前帧 (Ctrl+V)", run: casting.pasteTimelineItem };
@@ -30,15 +30,15 @@ const remove = ({ editor, commands }: MenuParts, ref: TrackRef, label = "删除�
   disabled: Boolean(editor.trackObject(ref)?.locked),
 });
 
-export function groupMenu(parts: MenuParts, { type, label, events, expanded }: GroupRow): Entries {
+export function groupMenu(parts: MenuParts, { type, label, items, expanded }: GroupRow): Entries {
   const { casting, commands } = parts;
   const toggle = {
     label: expanded ? "收起显示全部轨道" : `展开「${label}」轨道`,
     run: () => commands.toggleTrackGroup(type),
   };
-  const [only] = events;
+  const [only] = items;
   if (!only) return [toggle, paste(parts)];
-  if (events.length === 1) {
+  if (items.length === 1) {
     const ref = refOfEvent(only);
     return [
       toggle,
@@ -52,48 +52,48 @@ export function groupMenu(parts: MenuParts, { type, label, events, expanded }: G
   return [
     toggle,
     {
-      label: `${allHidden(events) ? "显示全部" : "隐藏全部"}${label}`,
-      run: () => commands.toggleTrackRowHidden(type, events, label),
+      label: `${allHidden(items) ? "显示全部" : "隐藏全部"}${label}`,
+      run: () => commands.toggleTrackRowHidden(type, items, label),
     },
     paste(parts),
     {
-      label: `${allLocked(events) ? "解锁全部" : "锁定全部"}${label}`,
-      run: () => commands.toggleTrackRowLock(events),
+      label: `${allLocked(items) ? "解锁全部" : "锁定全部"}${label}`,
+      run: () => commands.toggleTrackRowLock(items),
     },
     {
-      label: `删除全部${label} (${events.length} 个)`,
-      run: () => commands.deleteTrackRow(events),
-      disabled: allLocked(events),
+      label: `删除全部${label} (${items.length} 个)`,
+      run: () => commands.deleteTrackRow(items),
+      disabled: allLocked(items),
     },
   ];
 }
 
-const removeRow = ({ commands }: MenuParts, { events }: ObjectRow): MenuEntry => ({
-  label: `删除整行 (${events.length} 个)`,
-  run: () => commands.deleteTrackRow(events),
-  disabled: allLocked(events),
+const removeRow = ({ commands }: MenuParts, { items }: ObjectRow): MenuEntry => ({
+  label: `删除整行 (${items.length} 个)`,
+  run: () => commands.deleteTrackRow(items),
+  disabled: allLocked(items),
 });
 
 export function rowMenu(parts: MenuParts, row: ObjectRow): Entries {
   const { editor, casting, commands } = parts;
-  const { ref, label, events } = row;
-  const several = events.length > 1;
-  const hidden = several ? allHidden(events) : editor.trackObject(ref)?.hidden;
-  const [first] = events;
+  const { ref, label, items } = row;
+  const several = items.length > 1;
+  const hidden = several ? allHidden(items) : editor.trackObject(ref)?.hidden;
+  const [first] = items;
   return [
     several && first
       ? {
           label: hidden ? "显示整行" : "隐藏整行",
-          run: () => commands.toggleTrackRowHidden(first.type, events, label),
+          run: () => commands.toggleTrackRowHidden(first.type, items, label),
         }
       : { label: hidden ? "显示轨道" : "隐藏轨道", run: () => commands.toggleTrackHidden(ref, label) },
-    events.length > 0 && {
+    items.length > 0 && {
       label: several ? "复制当前片段 (Ctrl+C)" : "复制 (Ctrl+C)",
       run: () => casting.copyTimelineItem(ref),
     },
-    events.length > 0 && paste(parts),
+    items.length > 0 && paste(parts),
     several
-      ? { label: allLocked(events) ? "解锁整行" : "锁定整行", run: () => commands.toggleTrackRowLock(events) }
+      ? { label: allLocked(items) ? "解锁整行" : "锁定整行", run: () => commands.toggleTrackRowLock(items) }
       : lock(parts, ref),
     several ? removeRow(parts, row) : ref.type !== "dummy" && remove(parts, ref),
   ];
@@ -102,7 +102,7 @@ export function rowMenu(parts: MenuParts, row: ObjectRow): Entries {
 export function clipMenu(parts: MenuParts, row: ObjectRow | GroupRow, clip: TimelineClip): Entries {
   const { casting, commands } = parts;
   const { ref, item } = clip;
-  const several = row.events.length > 1;
+  const several = row.items.length > 1;
   return [
     {
       label: item.hidden ? "显示此片段" : "隐藏此片段",

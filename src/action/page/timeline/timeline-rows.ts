@@ -42,7 +42,7 @@ export interface ObjectRow extends RowBase {
   /** The object that the row stands for now: of several events, the selected one. */
   readonly ref: TrackRef;
   /** Of effect, hit and sound rows. */
-  readonly events: readonly ActionEvent[];
+  readonly items: readonly ActionEvent[];
   /** Its asset is no longer in the project's library. */
   readonly removed: boolean;
 }
@@ -51,7 +51,7 @@ export interface GroupRow extends RowBase {
   readonly kind: "group";
   readonly type: EventType;
   readonly expanded: boolean;
-  readonly events: readonly ActionEvent[];
+  readonly items: readonly ActionEvent[];
 }
 
 export interface PlainRow extends RowBase {
@@ -111,7 +111,7 @@ export class TimelineRows {
     const rows = this.eventRows(shown);
     const place = new Map(project.trackOrder.map((key, index) => [key, index]));
     const rowOrderRank = (row: ObjectRow) =>
-      Math.min(...row.events.map((event) => place.get(eventTrackId(event)) ?? Infinity));
+      Math.min(...row.items.map((event) => place.get(eventTrackId(event)) ?? Infinity));
     const sorted = rows
       .map((row) => ({ row, rank: rowOrderRank(row) }))
       .sort((a, b) => (a.rank === b.rank ? 0 : a.rank - b.rank))
@@ -133,7 +133,7 @@ export class TimelineRows {
         type,
         label,
         ref: clip.ref,
-        events: [],
+        items: [],
         removed: false,
         clips: [clip],
       });
@@ -195,7 +195,7 @@ export class TimelineRows {
           type,
           label: labelOf(first),
           ref: refOfEvent(current),
-          events: row,
+          items: row,
           removed: this.isRemoved(first),
           clips: row.map((event) => this.#clip(event)),
         },
@@ -218,9 +218,9 @@ export class TimelineRows {
   }
 
   #group(type: EventType, expanded: boolean): GroupRow {
-    const events = this.#editor.project.events.filter((event) => event.type === type);
+    const items = this.#editor.project.events.filter((event) => event.type === type);
     const clips = expanded ? [] : this.eventRows(type).flatMap((row) => row.clips);
-    return { kind: "group", key: `${type}-group`, type, label: eventLabels[type], expanded, events, clips };
+    return { kind: "group", key: `${type}-group`, type, label: eventLabels[type], expanded, items, clips };
   }
 }
 
@@ -239,4 +239,4 @@ const hitTexts = (event: HitEvent, removed: boolean) => ({
 
 /** All keys that a row brings into the project's order of tracks. */
 export const keysOfRow = (row: ObjectRow): string[] =>
-  row.events.length > 0 ? row.events.map(eventTrackId) : [trackKey(row.ref)];
+  row.items.length > 0 ? row.items.map(eventTrackId) : [trackKey(row.ref)];

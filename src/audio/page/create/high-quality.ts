@@ -21,7 +21,7 @@ const REQUEST = "hq-natural-prompt";
 export class HighQuality {
   readonly #store: PageStore;
   readonly #jobs: Jobs;
-  #asking = false;
+  #statusLoading = false;
   /** Counts changes of the request, so that a plan is never taken for a request that has changed since. */
   #request = 0;
 
@@ -38,8 +38,8 @@ export class HighQuality {
   }
 
   refreshHqStatus(): void {
-    if (this.#asking) return;
-    this.#asking = true;
+    if (this.#statusLoading) return;
+    this.#statusLoading = true;
     const failed = (error: unknown) => ({
       available: false,
       unavailable_reason: errorMessage(error, "无法连接服务器"),
@@ -47,7 +47,7 @@ export class HighQuality {
     const asked = api<Partial<HqServiceStatus>>("/api/hq/status")
       .catch(failed)
       .then((status) => {
-        this.#asking = false;
+        this.#statusLoading = false;
         this.#showStatus(status);
       });
     background("cloud status", asked);

@@ -16,7 +16,7 @@ const FOLLOW_READS = 400;
 export class Jobs {
   readonly #store: PageStore;
   readonly #reloadQuietly: () => Promise<void>;
-  #timer: ReturnType<typeof setInterval> | undefined;
+  #jobsPollTimer: ReturnType<typeof setInterval> | undefined;
   #asked = 0;
   #taken = 0;
 
@@ -75,10 +75,10 @@ export class Jobs {
 
   #ensureJobsPolling(): void {
     const active = this.#store.state.jobs.some(isActiveJob);
-    if (active) this.#timer ??= setInterval(() => background("jobs", this.refreshJobs()), POLL_MS);
+    if (active) this.#jobsPollTimer ??= setInterval(() => background("jobs", this.refreshJobs()), POLL_MS);
     else {
-      clearInterval(this.#timer);
-      this.#timer = undefined;
+      clearInterval(this.#jobsPollTimer);
+      this.#jobsPollTimer = undefined;
     }
   }
 

@@ -35,7 +35,7 @@ export interface TaskCardState {
 
 const two = (value: number) => String(value).padStart(2, "0");
 
-export function taskCard(job: AudioJob, card: TaskCardState, units: Units): TemplateResult {
+export function buildTaskCard(job: AudioJob, card: TaskCardState, units: Units): TemplateResult {
   const { status, error } = job;
   const total = job.totalSteps || 5;
   const step = Math.min(total, Math.max(1, job.stepNumber || 1));

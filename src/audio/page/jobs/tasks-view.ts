@@ -6,7 +6,7 @@ import type { AudioJob } from "../answers.ts";
 import { emptyView } from "../empty-view.ts";
 import type { PageState, TaskFilter } from "../state.ts";
 import type { Units } from "../units.ts";
-import { taskCard } from "./task-card.ts";
+import { buildTaskCard } from "./task-card.ts";
 import { listedJobs, TASK_FILTERS } from "./task-lists.ts";
 
 /** The cards of these jobs, for a grid of the task view or of a gallery. */
@@ -21,7 +21,7 @@ export const taskCards = (jobs: readonly AudioJob[], state: PageState, units: Un
       const ownPlaying = cardPlayingId?.includes(job.id) ? cardPlayingId : undefined;
       const works = [...busy].filter((control) => control.includes(job.id)).join();
       return guard([job, sound, piece, ownPlaying, works], () =>
-        taskCard(job, { sound, piece, busy, playingId: ownPlaying }, units),
+        buildTaskCard(job, { sound, piece, busy, playingId: ownPlaying }, units),
       );
     },
   );

@@ -145,7 +145,7 @@ function normalPane(state: PageState, { store, create }: CreateParts): TemplateR
           class="input"
           maxlength="80"
           autocomplete="off"
-          placeholder=${createMode === "ai" ? "留空则自动命名" : "留空则自动命名"}
+          placeholder="留空则自动命名"
         />
       </div>
       <div class="field">

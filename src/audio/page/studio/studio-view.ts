@@ -236,6 +236,6 @@ const inlineSteps = (steps: PageState["refineSteps"]) =>
     : html`<ol id="detail-ai-steps" class="steps">
         ${steps.map(
           ({ title, state }, index) =>
-            html`<li data-state=${state}>${state === "done" ? "✓" : `${index + 1}.`} ${title}</li>`,
+            html`<li data-state=${state}>${state === "done" ? "✓" : index + 1}. ${title}</li>`,
         )}
       </ol>`;

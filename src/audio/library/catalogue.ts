@@ -1,4 +1,4 @@
-import { SOUND_CATEGORIES } from "../../common/model/sound-categories.ts";
+import { AUDIO_CATEGORY_LABELS } from "../../common/model/sound-categories.ts";
 
 /** What a recipe may use and how sounds are sorted: fixed tables that the page shows and the agent is told. */
 
@@ -95,7 +95,7 @@ export const ROOM_CATALOG = named({
 /** `all` stands for every category in a listing and is never a sound's own. */
 export const CATEGORY_CATALOG = named({
   all: "全部分类",
-  ...SOUND_CATEGORIES,
+  ...AUDIO_CATEGORY_LABELS,
 });
 
 export const BUILTIN_CATEGORY_IDS: ReadonlySet<string> = new Set(CATEGORY_CATALOG.map(({ id }) => id));

@@ -1,7 +1,7 @@
 import { entryOf } from "../fields.ts";
 
 /** What sounds are sorted by, in the order in which the categories are offered. */
-export const SOUND_CATEGORIES = {
+export const AUDIO_CATEGORY_LABELS = {
   slash: "斩击",
   impact: "命中",
   magic: "魔法",
@@ -25,7 +25,7 @@ export const LEGACY_CATEGORY_ALIASES: Readonly<Record<string, string>> = {
   foley: "other",
 };
 
-const NAMES: Readonly<Record<string, string>> = SOUND_CATEGORIES;
+const NAMES: Readonly<Record<string, string>> = AUDIO_CATEGORY_LABELS;
 
 interface Category {
   readonly id: string;
@@ -43,7 +43,7 @@ export function offeredSoundCategories(
   ids: Iterable<string>,
   own?: readonly Partial<Category>[],
 ): readonly Category[] {
-  const order = Object.keys(SOUND_CATEGORIES);
+  const order = Object.keys(AUDIO_CATEGORY_LABELS);
   const rank = ({ id }: Category) => (order.includes(id) ? order.indexOf(id) : order.length);
   return [...new Set(ids)]
     .map((id) => ({ id, name: audioCategoryLabel(id, own) }))

@@ -59,6 +59,9 @@ const UNDRAWN = {
   error: "",
 } as const;
 
+/** What the main page's widget is called that opens a page. A plus or a number tells no button from the next. */
+const triggerNameOf = ({ text, name }: UiWidget): string => (/\p{L}/u.test(text) ? text : name || text);
+
 const copiedWidgets = (layout: unknown) => structuredClone(widgetsOfLayout(layout)) ?? null;
 
 function loginItem({ params, loginLayoutSnapshot }: Design, ids: PageIds): UiSubpagePlanItem {
@@ -100,7 +103,7 @@ function layoutItem(
     name: name || "子页面",
     subpageKind: kind || "custom",
     triggerWidgetId: trigger?.id ?? "",
-    triggerWidgetName: trigger?.text || trigger?.name || name,
+    triggerWidgetName: (trigger && triggerNameOf(trigger)) || name,
     displayMode:
       page["displayMode"] === "replace" || params.subpageDisplayMode === "replace" ? "replace" : "modal",
     layoutWidgets: copiedWidgets({ pages: [page] }),
@@ -118,7 +121,7 @@ function seedItem({ params }: Design, seed: SubpageSeed, ids: PageIds): UiSubpag
     name: subpageTitle || module?.subpageTitle || widget.name || "子页面",
     subpageKind: module?.subpageKind ?? "custom",
     triggerWidgetId: widget.id,
-    triggerWidgetName: widget.text || widget.name,
+    triggerWidgetName: triggerNameOf(widget),
     displayMode: params.subpageDisplayMode,
     layoutWidgets: null,
     ...UNDRAWN,

@@ -33,7 +33,7 @@ export async function disposeLocalEntry(
   if (!isInside(await ordinary(base, refusals.linked), real)) throw new Error(refusals.outside);
   const isFolder = found.isDirectory();
   if (isFolder && (await holdsLink(real))) throw new Error(refusals.holdsLink);
-  if (retainDestPath === undefined) await removeEntry(real, isFolder);
+  if (retainDestPath === undefined) await _removeEntryRobust(real, isFolder);
   else {
     await ordinaryFolder(path.dirname(retainDestPath), refusals.linked);
     await move(real, isFolder, retainDestPath);
@@ -52,12 +52,12 @@ async function move(entry: string, isFolder: boolean, target: string): Promise<v
   } catch (error) {
     if (!isFolder || !(isBusy(error) || errorCode(error) === "EXDEV")) throw error;
     await cp(entry, target, { recursive: true });
-    await removeEntry(entry, isFolder);
+    await _removeEntryRobust(entry, isFolder);
   }
 }
 
 /** Of a folder that another program still holds, what can go goes now and the empty rest a little later. */
-async function removeEntry(entry: string, isFolder: boolean): Promise<void> {
+async function _removeEntryRobust(entry: string, isFolder: boolean): Promise<void> {
   try {
     await rm(entry, { recursive: true, force: true, maxRetries: 4, retryDelay: 80 });
   } catch (error) {

@@ -73,9 +73,9 @@ test("the file ends as the last write has it, and a removed job never comes back
   const drawn = job(1);
   await store.awaitExecutionSlot(drawn);
   drawn.note = "first";
-  const writes = [store.persist(drawn)];
+  const writes = [store.persistJob(drawn)];
   drawn.note = "last";
-  writes.push(store.persist(drawn));
+  writes.push(store.persistJob(drawn));
   drawn.note = "never written";
   await Promise.all(writes);
   expect(await stored("job-1")).toMatchObject({ note: "last" });
@@ -88,7 +88,7 @@ test("the file ends as the last write has it, and a removed job never comes back
     status: "cancelled",
     stage: "stopped",
   });
-  await store.persist(drawn);
+  await store.persistJob(drawn);
   expect(await readdir(path.join(root, "jobs"))).toEqual([]);
   expect(await store.remove(root, "ann", "job-1", true)).toEqual({ existed: false, retainedDirectory: "" });
 });

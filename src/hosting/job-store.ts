@@ -106,7 +106,7 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
   /** Changes a job, writes it down and tells of it. */
   async save(job: Job, changes: Partial<Job>): Promise<void> {
     Object.assign(job, changes, { updatedAt: this.#kind.now() });
-    const written = this.persist(job);
+    const written = this.persistJob(job);
     this.notifyTaskChange();
     await written;
   }
@@ -125,7 +125,7 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
   }
 
   /** Writes the job as it is now, after all earlier writes of it. */
-  persist(job: Job): Promise<void> {
+  persistJob(job: Job): Promise<void> {
     const holder = this.jobs.get(job.id);
     if (this.#removed.has(job) || (holder && holder !== job)) return Promise.resolve();
     const file = this.fileOf(job);
@@ -260,7 +260,7 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
       this.#options.slotGate?.cancelWaiter(job.id);
       if (!interruptible.has(job.status ?? "")) continue;
       Object.assign(job, interrupted, { updatedAt: now() });
-      background("writing a job", this.persist(job));
+      background("writing a job", this.persistJob(job));
     }
     await this.#writes.ended();
   }

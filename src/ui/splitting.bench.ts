@@ -96,7 +96,7 @@ export const benches: readonly Bench[] = [
           "only the ground by the agent": () => split(new Map([ground])),
           "nothing by the agent": () => split(new Map()),
           "the picture tool started once": () =>
-            tools.images({ signal: new AbortController().signal } as never, [["none"]]),
+            tools.runPythonTools({ signal: new AbortController().signal } as never, [["none"]]),
         });
         return { ...times, "the process held at most": Math.round(held) };
       } finally {

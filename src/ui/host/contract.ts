@@ -199,7 +199,7 @@ export interface UiTurnResult {
 }
 
 export interface UiTurns {
-  run(wish: TurnWish): Promise<UiTurnResult>;
+  runAiTurn(wish: TurnWish): Promise<UiTurnResult>;
   aiStatus(): UiAiStatus;
 }
 
@@ -216,13 +216,13 @@ export interface UiAiStatus {
 
 /** The Python tools of the workshop's core. They answer what the tool printed, parsed. */
 export interface UiTools {
-  image(account: UiAccount, args: readonly string[]): Promise<unknown>;
+  runPythonTool(account: UiAccount, args: readonly string[]): Promise<unknown>;
   /** The same for a caller that goes on with the unprocessed picture: nothing when the tool failed. Once the host has
    * stopped it fails all the same, so that no raw picture is taken for a finished one. */
-  tryImage(account: UiAccount, args: readonly string[]): Promise<unknown>;
+  tryPythonTool(account: UiAccount, args: readonly string[]): Promise<unknown>;
   /** Several calls of the image tool in one process; a call that fails spoils only its own answer. */
-  images(account: UiAccount, calls: readonly (readonly string[])[]): Promise<readonly ToolAnswer[]>;
-  pixel(
+  runPythonTools(account: UiAccount, calls: readonly (readonly string[])[]): Promise<readonly ToolAnswer[]>;
+  runPerfectPixelEngine(
     account: UiAccount,
     args: readonly string[],
     options?: { readonly timeout?: number },

@@ -119,10 +119,15 @@ const STARTERS: Readonly<Partial<Record<UiJobKind, readonly [EditorMethod, ...pa
 
 /** How an editor's job is started again: as it was, or as far as an older record tells. */
 export function resumeArgs(job: UiJob): ResumeArgs | undefined {
+  const { method, args } = fieldsOf(job.meta["resumeArgs"]);
+  const plan = _fallbackResumeArgs(job);
+  if (!plan || !method) return plan;
+  return method === plan.method ? { ...plan, args: fieldsOf(args) } : undefined;
+}
+
+function _fallbackResumeArgs(job: UiJob): ResumeArgs | undefined {
   const [method, ...parameters] = entryOf(STARTERS, job.kind) ?? [];
   if (!method) return undefined;
-  const { method: noted, args } = fieldsOf(job.meta["resumeArgs"]);
-  if (noted) return noted === method ? { method, args: fieldsOf(args) } : undefined;
   const known: Fields = Object.fromEntries(parameters.map((name) => [name, textOf(job.meta[name])]));
   return {
     method,

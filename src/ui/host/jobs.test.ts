@@ -147,7 +147,7 @@ test("a body that outlives a stop finishes its job, unless the job has gone on w
   await eventually(() => expect(bodies).toHaveLength(2));
   await host.stop();
   const [first] = bodies as [Run];
-  await expect(host.agentTurns.run(turnOf(first))).rejects.toThrow("制作任务已取消");
+  await expect(host.agentTurns.runAiTurn(turnOf(first))).rejects.toThrow("制作任务已取消");
   await host.jobList.save(first, { stage: "正在拆件" });
   await host.start("one");
   expect(await job(jobs[0].id)).toMatchObject({ status: "interrupted", stage: "上次制作已中断" });
@@ -169,7 +169,7 @@ test("an agent's turn shows on its job, and ends as the user, the agent or the c
   const ended = new Map<string, unknown>();
   const { agent, host, start, job, call } = await withJobs(async (run) => {
     const wish = { ...turnOf(run), imagePaths: ["/missing.png"], timeoutMs: 1 };
-    ended.set(run.job.id, await host.agentTurns.run(wish));
+    ended.set(run.job.id, await host.agentTurns.runAiTurn(wish));
     throw new Error("");
   });
   const first = await start();

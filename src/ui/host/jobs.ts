@@ -23,6 +23,8 @@ import { REFUSALS } from "./paths.ts";
 import { refuseStopped } from "./stopped.ts";
 import { _syncSubpagesResult, restSubpages } from "./subpages.ts";
 
+const JOB_ID_RE = /^[\w-]{8,64}$/;
+const UI_INFLIGHT_STATUSES: ReadonlySet<string> = new Set(["queued", "starting", "running"]);
 const QUEUED = "并行任务已满（5/5），已加入排队等待空位…";
 const INTERRUPTED = "上次制作已中断";
 
@@ -51,11 +53,11 @@ export class Jobs implements UiJobs {
     this.#store = new JobStore<LiveJob, UiJob>(
       {
         folder: "jobs",
-        isId: (id) => /^[\w-]{8,64}$/.test(id),
+        isId: (id) => JOB_ID_RE.test(id),
         isPassing: (name) => /^(_opt_|cut-)/.test(name),
         entered: "running",
         interrupted: { status: "interrupted", stage: INTERRUPTED, queuePosition: 0 },
-        interruptible: new Set(["queued", "starting", "running"]),
+        interruptible: UI_INFLIGHT_STATUSES,
         now,
         toStore: (job) => this.#toStore(job),
         parse: parseRecord,
@@ -95,41 +97,10 @@ export class Jobs implements UiJobs {
 
   start(account: UiAccount, spec: JobSpec, frame: RunFrame): UiJobView {
     refuseStopped(account); // the job would be nobody's
-    const { kind, projectId, stage, pageId = "", widgetId = "", subtitle, meta = {}, editor } = spec;
+    const { stage, kind, editor, needsSlot } = spec;
     const resumed = editor?.resumed?.kind === kind ? this.#take(editor.resumed) : undefined;
-    const { project: _project, ...args } = editor?.body ?? {};
-    const time = now();
-    const fresh = {
-      projectId,
-      pageId,
-      widgetId,
-      name: spec.name || resumed?.name || (kind === "icon" ? "单图标重绘" : "界面生成"),
-      subtitle: subtitle ?? resumed?.subtitle ?? "",
-      step: "prepare",
-      liveOutput: "",
-      error: null,
-      previewUrl: null,
-      result: null,
-      meta: { ...meta, ...(editor && { resumeArgs: { method: editor.method, args } }) },
-      updatedAt: time,
-    };
-    const job: LiveJob = resumed
-      ? Object.assign(resumed, fresh)
-      : {
-          id: `uijob-${Date.now().toString(36)}-${randomUUID().slice(0, 6)}`,
-          kind,
-          ...fresh,
-          status: "running",
-          queuePosition: 0,
-          stage,
-          logs: [],
-          cancelled: false,
-          createdAt: time,
-          owner: account.owner,
-          root: account.root,
-          _resumeStage: stage,
-        };
-    return this.#launch(account, job, resumed ? `已从断点续跑：${stage}` : stage, spec.needsSlot, frame);
+    const job = createJobRecord(account, spec, resumed);
+    return this.#launch(account, job, resumed ? `已从断点续跑：${stage}` : stage, needsSlot, frame);
   }
 
   async ended(id: string): Promise<UiJobView> {
@@ -323,6 +294,43 @@ export class Jobs implements UiJobs {
     this.#texts.set(job, texts);
     return { ...recordOf(job), meta: texts.putAside(job.meta) };
   }
+}
+
+/** A new job, or one that starts anew under its own id and keeps its log. */
+function createJobRecord(account: UiAccount, spec: JobSpec, resumed: LiveJob | undefined): LiveJob {
+  const { kind, projectId, stage, pageId = "", widgetId = "", subtitle, meta = {}, editor } = spec;
+  const { project: _project, ...args } = editor?.body ?? {};
+  const time = now();
+  const fresh = {
+    projectId,
+    pageId,
+    widgetId,
+    name: spec.name || resumed?.name || (kind === "icon" ? "单图标重绘" : "界面生成"),
+    subtitle: subtitle ?? resumed?.subtitle ?? "",
+    step: "prepare",
+    liveOutput: "",
+    error: null,
+    previewUrl: null,
+    result: null,
+    meta: { ...meta, ...(editor && { resumeArgs: { method: editor.method, args } }) },
+    updatedAt: time,
+  };
+  return resumed
+    ? Object.assign(resumed, fresh)
+    : {
+        id: `uijob-${Date.now().toString(36)}-${randomUUID().slice(0, 6)}`,
+        kind,
+        ...fresh,
+        status: "running",
+        queuePosition: 0,
+        stage,
+        logs: [],
+        cancelled: false,
+        createdAt: time,
+        owner: account.owner,
+        root: account.root,
+        _resumeStage: stage,
+      };
 }
 
 /** Others know less of a job, but every job in this process was made or loaded here. */

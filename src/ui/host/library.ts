@@ -65,7 +65,7 @@ export class Library {
     if (action !== "empty_trash" && !(mark && id)) throw new Error("未知收藏/管理操作");
     const isDisposable = (each: string) => isValidId(each) && !isBuiltinTemplate(each);
     const dispose = (ids: readonly string[]) =>
-      this.#dispose(ids, ["projects", "templates"], deleteFiles !== false);
+      this.#disposeProjectFiles(ids, ["projects", "templates"], deleteFiles !== false);
     return changePrefs(this.#root, async (prefs) => {
       if (mark) {
         if (action === "purge" && isDisposable(id)) await dispose([id]);
@@ -102,7 +102,7 @@ export class Library {
   async #delete(id: string, shelf: "projects" | "templates", filesDeleted: boolean): Promise<object> {
     let retainedDirectory = "";
     const prefs = await changePrefs(this.#root, async (before) => {
-      retainedDirectory = await this.#dispose([id], [shelf], filesDeleted);
+      retainedDirectory = await this.#disposeProjectFiles([id], [shelf], filesDeleted);
       return { ...before, ...unmarked(before, id, undefined) };
     });
     return { ok: true, id, filesDeleted, retainedDirectory, prefs };
@@ -113,7 +113,7 @@ export class Library {
    * a file in it: templates and copies show the pictures of the project that they were made from. Answers where the last
    * one was put aside.
    */
-  async #dispose(
+  async #disposeProjectFiles(
     ids: readonly string[],
     shelves: readonly ("projects" | "templates")[],
     filesDeleted: boolean,

@@ -14,9 +14,10 @@ export const REFUSALS: Refusals = {
 
 export const WRONG_PROJECT = "UI 工程 ID 无效";
 
+const ID_RE = /^[a-z0-9][a-z0-9_-]{1,63}$/i;
+
 /** Whether this may name a project, a template, a layout or their folder of files. */
-export const isValidId = (id: unknown): id is string =>
-  typeof id === "string" && /^[a-z0-9][a-z0-9_-]{1,63}$/i.test(id);
+export const isValidId = (id: unknown): id is string => typeof id === "string" && ID_RE.test(id);
 
 /** The real path of what is no link and lies behind none. */
 export const ordinary = (file: string): Promise<string> => checkOrdinary(file, LINKED);

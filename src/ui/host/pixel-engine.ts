@@ -77,7 +77,7 @@ export async function drawPixelArt(
       })),
     };
     await writeFile(spec, JSON.stringify(batch, null, 2));
-    const answer = fieldsOf(await tools.pixel(account, ["batch", spec]));
+    const answer = fieldsOf(await tools.runPerfectPixelEngine(account, ["batch", spec]));
     const results = listOf(answer["results"]).map(fieldsOf);
 
     const art = new Map<string, PixelArt>();
@@ -126,7 +126,7 @@ async function inDesignSize(
     }),
   );
   const calls = wanted.flat();
-  if (calls.length > 0) await tools.images(account, calls);
+  if (calls.length > 0) await tools.runPythonTools(account, calls);
   return Promise.all(
     items.map(async (item) => ((await fileExists(fittedOf(item))) ? fittedOf(item) : item.src)),
   );

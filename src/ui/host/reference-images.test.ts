@@ -198,7 +198,7 @@ for (const [name, answers, address, expected] of [
 ] as const)
   test(`from the web: ${name}`, async () => {
     const account = { root: await temporaryFolder(), signal: new AbortController().signal } as UiAccount;
-    const tools = { tryImage: async () => undefined } as unknown as UiTools;
+    const tools = { tryPythonTool: async () => undefined } as unknown as UiTools;
     const found = await new ReferenceImages(tools, web(...answers).client)
       .fetchReferenceImage(account, ` ${address} `)
       .catch((error: Error) => ({ error: error.message }));
@@ -213,7 +213,7 @@ test("an address is fetched from the clipboard only when no picture was copied",
     { url: "http://10.0.0.2/" },
   ];
   const tools = {
-    tryImage: async () => ({ images: [{ path: "gone" }], urls: copied }),
+    tryPythonTool: async () => ({ images: [{ path: "gone" }], urls: copied }),
   } as unknown as UiTools;
   const { client } = web(image());
   const found = await new ReferenceImages(tools, client).readClipboardReferenceImages(account);

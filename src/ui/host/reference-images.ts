@@ -63,7 +63,7 @@ export class ReferenceImages implements ImageIntake {
   ): Promise<{ images: ReferenceImage[]; failedUrls: { url: string; error: string }[] }> {
     return inWorkFolder(path.join(account.root, ".tmp_clip_"), async (folder) => {
       const options = ["--out-dir", folder, "--max-count", "8", "--max-edge", "2048"];
-      const found = fieldsOf(await this.#tools.tryImage(account, ["clipboard-image", ...options]));
+      const found = fieldsOf(await this.#tools.tryPythonTool(account, ["clipboard-image", ...options]));
       const images: ReferenceImage[] = [];
       for (const one of listOf(found.images).map(fieldsOf)) {
         const bytes = await readFile(exactText(one.path) ?? "").catch(() => Buffer.alloc(0));
@@ -110,7 +110,7 @@ export class ReferenceImages implements ImageIntake {
       const output = path.join(folder, "output.png");
       await writeFile(input, bytes);
       const call = ["normalize-image", input, output, "--max-edge", "2048"];
-      const answer = await this.#tools.tryImage(account, call);
+      const answer = await this.#tools.tryPythonTool(account, call);
       if (answer === undefined) {
         if (asItIs) return asItIs;
         throw new WebPictureError("NOT_IMAGE", "无法将该资源解析为有效图片");

@@ -20,6 +20,7 @@ import {
 } from "../../hosting/route-table.ts";
 import { buildBuiltinTemplates } from "../model/layouts/library.ts";
 import type { DecomposeWish, EditorMethod, ImageIntake } from "./contract.ts";
+import { MAX_UPLOAD_BYTES } from "./data-urls.ts";
 import { objectOf, type ReadyJson, readyJson } from "./json-text.ts";
 import { isValidId, safeRelativePath, WRONG_PROJECT } from "./paths.ts";
 import { loadPrefs } from "./prefs.ts";
@@ -33,22 +34,24 @@ interface Call {
 
 const ID = "([^/]+)";
 
+const MAX_JSON_BYTES = 16 * MIB;
+
 /** A JSON document's fields. */
 const strict = (limit: number): ReadBody<Fields> => {
   const size = limit < MIB ? `${limit / KIB} KB` : `${limit / MIB} MB`;
   const read = jsonBody(limit, `上传内容超过上限（${size}）`);
   return async (request) => fieldsOf(await read(request));
 };
-const document = strict(16 * MIB);
-const upload = strict(48 * MIB);
+const document = strict(MAX_JSON_BYTES);
+const upload = strict(MAX_UPLOAD_BYTES);
 
 /** The same where a missing or malformed document means no wishes. */
 const optional = (limit: number): ReadBody<Fields> => {
   const read = optionalJsonBody(limit);
   return async (request) => fieldsOf(await read(request));
 };
-const wishes = optional(64 * KIB);
-const lenient = optional(48 * MIB);
+const readOptionalJSON = optional(64 * KIB);
+const lenient = optional(MAX_UPLOAD_BYTES);
 
 /** Refuses a wrong project before it reads what was sent for it. */
 const forProject =
@@ -78,7 +81,7 @@ const deletion = (
   place: string,
   dispose: (call: Call, id: string, filesDeleted: boolean) => Promise<object>,
 ): Route<Call> =>
-  remove(`/api/${place}/${ID}`, wishes, ({ query, body, ...call }, id) =>
+  remove(`/api/${place}/${ID}`, readOptionalJSON, ({ query, body, ...call }, id) =>
     json(dispose(call, id, resolveDeleteFilesFlag(query, body))),
   );
 
@@ -229,7 +232,7 @@ export const ROUTES: readonly Route<Call>[] = [
 
   // Jobs
   get("/api/jobs", async ({ host, account }) => ready({ jobs: await host.jobList.listJobs(account) })),
-  post(`/api/jobs/${ID}/confirm`, wishes, ({ host, account, body }, id) =>
+  post(`/api/jobs/${ID}/confirm`, readOptionalJSON, ({ host, account, body }, id) =>
     json(host.pipeline.confirmConceptJob(account, id, decomposeWish(body))),
   ),
   post(`/api/jobs/${ID}/regen`, lenient, async ({ host, account, body }, id) =>
@@ -238,13 +241,13 @@ export const ROUTES: readonly Route<Call>[] = [
   post(`/api/jobs/${ID}/regen-subpage`, lenient, async ({ host, account, body }, id) =>
     json({ job: await host.pipeline.regenSubpageConceptJob(account, id, body) }, 202),
   ),
-  post(`/api/jobs/${ID}/unqueue-subpage`, wishes, async ({ host, account, body }, id) =>
+  post(`/api/jobs/${ID}/unqueue-subpage`, readOptionalJSON, async ({ host, account, body }, id) =>
     json({ job: await host.pipeline.unqueueSubpageConceptJob(account, id, body) }),
   ),
   post(`/api/jobs/${ID}/upload-subpage`, upload, async ({ host, account, body }, id) =>
     json({ job: await host.pipeline.uploadSubpageConceptJob(account, id, body) }),
   ),
-  post(`/api/jobs/${ID}/confirm-subpages`, wishes, ({ host, account, body }, id) => {
+  post(`/api/jobs/${ID}/confirm-subpages`, readOptionalJSON, ({ host, account, body }, id) => {
     const { selectedSubpageIds: ids } = body;
     const wish = { ...decomposeWish(body), selectedSubpageIds: Array.isArray(ids) ? ids : null };
     return json(host.pipeline.confirmSubpagesJob(account, id, wish));

@@ -63,15 +63,17 @@ export function effectSummary(effect: EffectFacts, source: string): UiEffectSour
 const PICTURES: PreviewRule = {
   largest: 16 * 1024 * 1024,
   smallestGif: 14,
-  posterCandidates: (detail, manifest) => {
-    const recorded = [detail.poster, fieldsOf(manifest.runtime).poster, fieldsOf(detail.cardPreview).poster];
-    const usual = ["poster.png", "poster.webp", "preview.png", "preview.webp", "thumbnail.png"];
-    return [...new Set([...recorded.map(textOf), ...usual])].filter(
-      (name) =>
-        /^([\w.-]+\/)*(poster|preview|thumbnail)\.(png|webp|jpe?g)$/i.test(name) && !name.includes(".."),
-    );
-  },
+  posterCandidates: effectPosterCandidates,
 };
+
+function effectPosterCandidates(detail: Fields, manifest: Fields): readonly string[] {
+  const recorded = [detail.poster, fieldsOf(manifest.runtime).poster, fieldsOf(detail.cardPreview).poster];
+  const usual = ["poster.png", "poster.webp", "preview.png", "preview.webp", "thumbnail.png"];
+  return [...new Set([...recorded.map(textOf), ...usual])].filter(
+    (name) =>
+      /^([\w.-]+\/)*(poster|preview|thumbnail)\.(png|webp|jpe?g)$/i.test(name) && !name.includes(".."),
+  );
+}
 
 /** The effects workshop's effects, the shared ones, and those that were brought into a project. */
 export class SourceEffects {
@@ -80,7 +82,7 @@ export class SourceEffects {
   readonly #effects = new EffectSource();
   readonly #shared = new SharedEffects();
   /** Those of the last listing. */
-  #listed: ReadonlyMap<string, EffectRecord> = new Map();
+  #effectCatalogMap: ReadonlyMap<string, EffectRecord> = new Map();
   readonly #imported = new Map<string, EffectRecord>();
 
   constructor(account: Pick<UiAccount, "root" | "signal">, workshops: () => WorkshopSources) {
@@ -96,7 +98,7 @@ export class SourceEffects {
       effectCloud ? this.#shared.list(effectCloud, this.#account.signal).catch(() => []) : [],
     ]);
     const named = own.map(withName);
-    this.#listed = new Map(named.map((effect) => [effect.summary.id, effect]));
+    this.#effectCatalogMap = new Map(named.map((effect) => [effect.summary.id, effect]));
     return {
       builtin: BUILTIN_UI_EFFECTS,
       personal: named.map(({ summary }) => effectSummary(summary, "特效工坊")),
@@ -115,7 +117,7 @@ export class SourceEffects {
     const effect = await this.#find(id);
     if (effect?.paths.has(name))
       return { type: contentType(name), file: await ordinary(path.join(effect.base, name)) };
-    const shared = await this.#load(id);
+    const shared = await this.#resolveSharedEffect(id);
     const body = shared && (await sharedFile(shared.record, name, shared.cloud));
     return body && { type: contentType(name), body };
   }
@@ -139,7 +141,7 @@ export class SourceEffects {
         packet: effect.packet,
         readFile: async (name) => readFile(await ordinary(path.join(effect.base, safeRelativePath(name)))),
       };
-    const shared = await this.#load(id);
+    const shared = await this.#resolveSharedEffect(id);
     if (!shared?.record.asset) return undefined;
     return {
       packet: shared.record.asset.packet,
@@ -152,7 +154,7 @@ export class SourceEffects {
   }
 
   async #find(id: string): Promise<EffectRecord | undefined> {
-    const known = this.#listed.get(id) ?? this.#imported.get(id);
+    const known = this.#effectCatalogMap.get(id) ?? this.#imported.get(id);
     if (known) return known;
     const imported = await findImportedEffect(path.join(this.#account.root, "assets"), id);
     if (imported) this.#imported.set(id, imported);
@@ -160,7 +162,7 @@ export class SourceEffects {
   }
 
   /** A shared effect with its manifest, which is fetched when it is first asked for. */
-  async #load(id: string): Promise<{ record: SharedEffect; cloud: EffectCloud } | undefined> {
+  async #resolveSharedEffect(id: string): Promise<{ record: SharedEffect; cloud: EffectCloud } | undefined> {
     const record = this.#shared.get(id);
     const cloud = this.#workshops().effectCloud;
     if (!record || !cloud) return undefined;

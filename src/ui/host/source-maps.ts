@@ -20,7 +20,7 @@ export interface MapAnswer {
 /** The account's maps, with their pictures under short keys. */
 export class SourceMaps {
   readonly #maps = new MapSource();
-  readonly #pictures = new PictureKeys();
+  readonly #sourceMapAssets = new PictureKeys();
 
   async list(sources: WorkshopSources): Promise<MapAnswer> {
     const { mapRoot, devMapTemplatesDir } = sources;
@@ -29,7 +29,7 @@ export class SourceMaps {
     );
     const maps = await Promise.all(
       (await this.#maps.list(sources)).map(async ({ picture, ...map }) => {
-        const key = await this.#pictures.add(picture, folders);
+        const key = await this.#sourceMapAssets.add(picture, folders);
         const previewUrl = key ? `/api/source-map-asset/${key}` : "";
         return { key: `proj-${map.id}`, source: "我的地图工程", ...map, previewUrl };
       }),
@@ -38,6 +38,6 @@ export class SourceMaps {
   }
 
   image(key: string): string | undefined {
-    return this.#pictures.find(key);
+    return this.#sourceMapAssets.find(key);
   }
 }

@@ -24,7 +24,7 @@ export interface UiAudioSource {
 export class SourceSounds {
   readonly #sounds = new SoundSource();
   /** Those of the last listing. */
-  #files: ReadonlyMap<string, string> = new Map();
+  #audioCatalogMap: ReadonlyMap<string, string> = new Map();
 
   async list(sources: WorkshopSources): Promise<object> {
     const { audioDir, audioLibraryRoot } = sources;
@@ -40,7 +40,7 @@ export class SourceSounds {
         .filter(({ file }) => present.has(file))
         .map((sample) => ({ summary: sampleSummary(sample), file: sample.file })),
     ];
-    this.#files = new Map(entries.map(({ summary, file }) => [summary.id, file]));
+    this.#audioCatalogMap = new Map(entries.map(({ summary, file }) => [summary.id, file]));
     const summaries = entries.map(({ summary }) => summary).sort(interfaceFirst);
     return {
       builtin: BUILTIN_UI_SOUNDS,
@@ -52,7 +52,7 @@ export class SourceSounds {
   }
 
   file(id: string): string | undefined {
-    return this.#files.get(id);
+    return this.#audioCatalogMap.get(id);
   }
 }
 

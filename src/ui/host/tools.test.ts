@@ -32,17 +32,17 @@ test("a tool that fails spoils only its own picture, and after a stop nothing pa
   const tools = new Tools({ python: () => python, stage: async () => script });
   const life = new AbortController();
   const account = { owner: "one", signal: life.signal } as UiAccount; // all that tools read of it
-  expect(await tools.image(account, ["fit", "图 1.png"])).toEqual({ said: ["fit", "图 1.png"] });
-  await expect(tools.image(account, ["refuse"])).rejects.toThrow("不行");
-  expect(await tools.tryImage(account, ["refuse"])).toBeUndefined();
+  expect(await tools.runPythonTool(account, ["fit", "图 1.png"])).toEqual({ said: ["fit", "图 1.png"] });
+  await expect(tools.runPythonTool(account, ["refuse"])).rejects.toThrow("不行");
+  expect(await tools.tryPythonTool(account, ["refuse"])).toBeUndefined();
 
   const said = (word: string) => ({ answer: { said: [word] } });
-  expect(await tools.images(account, [["a"], ["refuse"], ["b"], ["c"], ["d"]])).toEqual([
+  expect(await tools.runPythonTools(account, [["a"], ["refuse"], ["b"], ["c"], ["d"]])).toEqual([
     said("a"),
     { error: "不行" },
     ...["b", "c", "d"].map(said),
   ]);
-  expect(await tools.images(account, [["a"], ["b"], ["die"], ["c"]])).toEqual([
+  expect(await tools.runPythonTools(account, [["a"], ["b"], ["die"], ["c"]])).toEqual([
     said("a"),
     said("b"),
     { error: expect.any(String) },
@@ -50,10 +50,14 @@ test("a tool that fails spoils only its own picture, and after a stop nothing pa
   ]);
   // What the tool lacks, it lacks for every call.
   const refused = { error: "缺少组件" };
-  expect(await tools.images(account, [["a"], ["no package"], ["b"]])).toEqual([refused, refused, refused]);
+  expect(await tools.runPythonTools(account, [["a"], ["no package"], ["b"]])).toEqual([
+    refused,
+    refused,
+    refused,
+  ]);
 
   life.abort();
-  await expect(tools.tryImage(account, ["cutout"])).rejects.toThrow("UI 工坊已关闭");
+  await expect(tools.tryPythonTool(account, ["cutout"])).rejects.toThrow("UI 工坊已关闭");
 });
 
 test("a model without quota is told from other failures", () => {

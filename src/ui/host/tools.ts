@@ -27,13 +27,13 @@ export class Tools implements UiTools {
     this.#options = options;
   }
 
-  image(account: UiAccount, args: readonly string[]): Promise<unknown> {
+  runPythonTool(account: UiAccount, args: readonly string[]): Promise<unknown> {
     return this.#run(account, "ui-image-tools.py", args, 120_000);
   }
 
-  async tryImage(account: UiAccount, args: readonly string[]): Promise<unknown> {
+  async tryPythonTool(account: UiAccount, args: readonly string[]): Promise<unknown> {
     try {
-      return await this.image(account, args);
+      return await this.runPythonTool(account, args);
     } catch (error) {
       if (account.signal.aborted) throw error;
       console.error(`${args[0]}:`, error);
@@ -41,7 +41,10 @@ export class Tools implements UiTools {
     }
   }
 
-  async images(account: UiAccount, calls: readonly (readonly string[])[]): Promise<readonly ToolAnswer[]> {
+  async runPythonTools(
+    account: UiAccount,
+    calls: readonly (readonly string[])[],
+  ): Promise<readonly ToolAnswer[]> {
     const answers: ToolAnswer[] = [];
     const folder = await mkdtemp(path.join(tmpdir(), "tovik-ui-calls-"));
     try {
@@ -64,7 +67,7 @@ export class Tools implements UiTools {
     calls: readonly (readonly string[])[],
   ): Promise<readonly ToolAnswer[]> {
     try {
-      const { results } = fieldsOf(await this.image(account, ["batch", list]));
+      const { results } = fieldsOf(await this.runPythonTool(account, ["batch", list]));
       if (listOf(results).length > 0) return listOf(results).map(answerIn);
     } catch (error) {
       if (account.signal.aborted) throw error;
@@ -79,14 +82,18 @@ export class Tools implements UiTools {
 
   async #alone(account: UiAccount, call: readonly string[]): Promise<ToolAnswer> {
     try {
-      return { answer: await this.image(account, call) };
+      return { answer: await this.runPythonTool(account, call) };
     } catch (error) {
       if (account.signal.aborted) throw error;
       return { error: errorMessage(error) };
     }
   }
 
-  pixel(account: UiAccount, args: readonly string[], { timeout = 240_000 } = {}): Promise<unknown> {
+  runPerfectPixelEngine(
+    account: UiAccount,
+    args: readonly string[],
+    { timeout = 240_000 } = {},
+  ): Promise<unknown> {
     return this.#run(account, "perfect-pixel-engine.py", args, timeout);
   }
 

@@ -56,7 +56,7 @@ export class Turns implements UiTurns {
     };
   }
 
-  async run(wish: TurnWish): Promise<UiTurnResult> {
+  async runAiTurn(wish: TurnWish): Promise<UiTurnResult> {
     const { run, account, cwd, prompt, imagePaths = [] } = wish;
     const agent = readyAgent(this.#options.localCodex);
     if (!agent) throw new Error("请先在Tovik工坊底部状态栏连接 ChatGPT 或 Antigravity 并选择模型");

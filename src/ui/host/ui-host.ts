@@ -34,7 +34,7 @@ const CONTENT_POLICY =
   "img-src 'self' blob: data:; media-src 'self' blob: data:; font-src 'self' blob: data:; " +
   "connect-src 'self' blob: data:; base-uri 'none'; frame-ancestors 'none'";
 
-const PAGE_FILES = [
+const EDITOR_FILES = [
   "ui-editor.html",
   "ui-editor.css",
   "ui-editor.mjs",
@@ -83,7 +83,7 @@ export class UiHost extends LoopbackHost {
     ]);
     this.#files = new PageFiles({
       folder: "ui/page",
-      names: PAGE_FILES,
+      names: EDITOR_FILES,
       newer: options.pageDirectory,
       runtimeFiles: EFFECT_MODULES,
       readRuntime: (file) => runtimes.read(file),
@@ -164,10 +164,10 @@ export class UiHost extends LoopbackHost {
   }
 
   protected answer(request: IncomingMessage, session: HostSession): Promise<Reply> {
-    return this.#pending.track(this.#answer(request, session));
+    return this.#pending.track(this.#route(request, session));
   }
 
-  async #answer(request: IncomingMessage, { owner, signal }: HostSession): Promise<Reply> {
+  async #route(request: IncomingMessage, { owner, signal }: HostSession): Promise<Reply> {
     await (this.#options.verifyLocal ?? this.#options.verify)?.(owner);
     const account = this.#account;
     if (!account || signal.aborted) throw new HttpError(403, STOPPED);

@@ -101,7 +101,7 @@ const cutOut = (
   inWorkFolder(path.join(account.root, "jobs/cut-"), async (folder) => {
     const [input, output] = [path.join(folder, `in${file.ext}`), path.join(folder, "out.png")];
     await writeFile(input, file.buf);
-    const answer = await tools.tryImage(account, ["cutout", input, output, ...options]);
+    const answer = await tools.tryPythonTool(account, ["cutout", input, output, ...options]);
     const buf = answer === undefined ? undefined : await readFile(output).catch(() => undefined);
     return buf ? { ext: ".png", buf } : file;
   });

@@ -25,7 +25,7 @@ async function put(folder: string, files: Readonly<Record<string, Buffer>>): Pro
 }
 
 const tools = {
-  async tryImage(_account: UiAccount, [, file = "", out = ""]: readonly string[]) {
+  async tryPythonTool(_account: UiAccount, [, file = "", out = ""]: readonly string[]) {
     await copyFile(file, out);
     return {};
   },

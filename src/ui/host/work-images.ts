@@ -71,7 +71,7 @@ export class WorkImages implements JobPictures {
       const isMade =
         found.isFile() &&
         found.size > LARGEST_REFERENCE &&
-        (await this.#tools.tryImage(account, ["resize-ref", file, small, ...options])) !== undefined &&
+        (await this.#tools.tryPythonTool(account, ["resize-ref", file, small, ...options])) !== undefined &&
         (await fileExists(small));
       if (isMade) compact.push(small);
       aiInputImages.push(isMade ? small : file);

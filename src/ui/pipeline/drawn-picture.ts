@@ -37,7 +37,7 @@ export async function drawPicture(
     references,
   );
   const since = await pictures.markFolder(folder);
-  const turnResult = await turns.run({
+  const turnResult = await turns.runAiTurn({
     run,
     account,
     cwd: folder,
@@ -83,7 +83,7 @@ export async function finishPicture(
   let finished = file;
   const pass = async (tool: string, ending: string, ...options: readonly string[]) => {
     const output = path.join(folder, `${name}_${ending}.png`);
-    if ((await tools.tryImage(account, [tool, finished, output, ...options])) !== undefined)
+    if ((await tools.tryPythonTool(account, [tool, finished, output, ...options])) !== undefined)
       finished = output;
   };
   if (enforceExactSize || aspectRatio === "custom")

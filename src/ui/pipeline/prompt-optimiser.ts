@@ -52,7 +52,7 @@ export async function optimizeWizardPrompt(
     const referenceCount = references.length;
     if (!words[scope] && referenceCount === 0) throw new Error(TEXTS.nothingGiven[scope]);
     const { aiInputImages } = await pictures.prepareCompactRefImages(account, folder, references);
-    const { finalText } = await turns.run({
+    const { finalText } = await turns.runAiTurn({
       account,
       cwd: folder,
       prompt: analysisPrompt(scope, { ...body, ...brief }, referenceCount),

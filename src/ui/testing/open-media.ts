@@ -23,17 +23,17 @@ export async function openTestMedia({
 }: { workshops?: WorkshopSources; nineSlice?: object } = {}): Promise<OpenMedia> {
   const calls: string[] = [];
   const batches: any[] = [];
-  const image: UiTools["image"] = async (_account, [command, file = "", out = "", ...options]) => {
+  const image: UiTools["runPythonTool"] = async (_account, [command, file = "", out = "", ...options]) => {
     calls.push([command, ...options].join(" "));
     await copyFile(file, out);
     return {};
   };
   const tools: UiTools = {
-    image,
-    tryImage: image,
-    images: (account, calls) =>
+    runPythonTool: image,
+    tryPythonTool: image,
+    runPythonTools: (account, calls) =>
       Promise.all(calls.map(async (call) => ({ answer: await image(account, call) }))),
-    async pixel(_account, [, spec = ""]) {
+    async runPerfectPixelEngine(_account, [, spec = ""]) {
       const batch = JSON.parse(await readFile(spec, "utf8"));
       batches.push(batch);
       await Promise.all(batch.items.map(({ src, dst }: any) => copyFile(src, dst)));

@@ -64,7 +64,7 @@ export async function openSplit(
       },
     },
     turns: {
-      async run(turn: TurnWish) {
+      async runAiTurn(turn: TurnWish) {
         await hands[turns.push(turn) - 1]?.(turn);
         return { finalText: "", imageResults: [], savedImagePaths: [] };
       },
@@ -103,7 +103,7 @@ export const coreTools = (): UiTools =>
 
 /** Picture tools that hand back what they are given; a crop is the whole design. */
 export function copyingTools(failing: (args: readonly string[]) => boolean = () => false): UiTools {
-  const image: UiTools["image"] = async (_account, args) => {
+  const image: UiTools["runPythonTool"] = async (_account, args) => {
     if (failing(args)) throw new Error("no such picture");
     const [command, source = "", target = ""] = args;
     if (command !== "crop-batch") {
@@ -115,9 +115,9 @@ export function copyingTools(failing: (args: readonly string[]) => boolean = () 
     return {};
   };
   return {
-    image,
-    tryImage: (account, args) => image(account, args).catch(() => undefined),
-    async images(account, calls) {
+    runPythonTool: image,
+    tryPythonTool: (account, args) => image(account, args).catch(() => undefined),
+    async runPythonTools(account, calls) {
       const answers = [];
       for (const call of calls) {
         const answer = await image(account, call).catch(() => undefined);
@@ -125,6 +125,6 @@ export function copyingTools(failing: (args: readonly string[]) => boolean = () 
       }
       return answers;
     },
-    pixel: () => Promise.reject(new Error("not needed")),
+    runPerfectPixelEngine: () => Promise.reject(new Error("not needed")),
   };
 }

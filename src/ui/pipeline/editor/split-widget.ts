@@ -59,7 +59,7 @@ async function split(
   ]);
   const { providerName } = bench.turns.aiStatus();
   await bench.jobs.save(run, { step: "decompose", stage: TEXTS.splitting(providerName, name) });
-  await bench.turns.run({
+  await bench.turns.runAiTurn({
     run,
     account,
     cwd: folder,

@@ -34,7 +34,7 @@ export async function _resolveWidgetSourcePng(
     const box = boxOf(widget, project)
       .map((part) => part.toFixed(4))
       .join(",");
-    await tools.image(account, ["crop", design, target, "--box", box, "--max-size", "1024"]);
+    await tools.runPythonTool(account, ["crop", design, target, "--box", box, "--max-size", "1024"]);
     if (await fileExists(target)) return target;
   }
   throw new Error(NO_SOURCE);

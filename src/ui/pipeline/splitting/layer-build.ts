@@ -23,37 +23,37 @@ export interface PageSplit {
   readonly bench: Workbench;
   readonly request: DecomposeRequest;
   /** Where the agent works. */
-  readonly folder: string;
+  readonly decomposeDir: string;
   readonly saveAsset: SaveAsset;
-  readonly report: (progress: DecomposeProgress) => void;
+  readonly reportProgress: (progress: DecomposeProgress) => void;
 }
 
 /** Builds a page's layers from the agent's files as they are now. What the agent left out is taken from the design. */
 export async function buildOnce({
   bench,
   request,
-  folder,
+  decomposeDir,
   saveAsset,
-  report,
+  reportProgress,
 }: PageSplit): Promise<BuiltLayers> {
   const { run, spec, conceptImageUrl, targetPageName = PAGE, isSubpage = false } = request;
   const params = fieldsOf(request.params);
   const { textRenderMode } = resolveDecomposeOptions(params);
   const canvas = { width: spec.canvasWidth, height: spec.canvasHeight };
-  const manifest = await readAgentJson(path.join(folder, MANIFEST));
+  const manifest = await readAgentJson(path.join(decomposeDir, MANIFEST));
   const theme = { ...styleThemeFor(firstText(params["artStyle"])), ...fieldsOf(manifest?.["theme"]) };
   const listed = listOf(manifest?.["widgets"]).map(fieldsOf);
   const layers = planLayers(listed.length > 0 ? listed : seedEntries(request, theme));
-  report({ phase: "extract", done: 0, total: layers.length });
+  reportProgress({ phase: "extract", done: 0, total: layers.length });
   const pictures = await preparePictures({
     tools: bench.tools,
     account: run.account,
-    folder,
+    folder: decomposeDir,
     manifest,
     layers,
     textRenderMode,
     grain: grainOf(params),
-    design: probeImageDimensions(await readFile(path.join(folder, DESIGN))),
+    design: probeImageDimensions(await readFile(path.join(decomposeDir, DESIGN))),
   });
   run.goOn();
 
@@ -64,7 +64,7 @@ export async function buildOnce({
   const widgets = [];
   for (const [index, layer] of layers.entries()) {
     run.goOn();
-    report({ phase: "extract", done: index, total: layers.length });
+    reportProgress({ phase: "extract", done: index, total: layers.length });
     const art = await saveArt(layer, pictures.layers[index] ?? {}, canvas, saveAsset);
     widgets.push(layerWidget(layer, art, { canvas, theme, textRenderMode, isSubpage }));
   }

@@ -123,7 +123,7 @@ async function takeFromDesign(
   await Promise.all(targets.map((file) => rm(file, { force: true })));
   const spec = inFolder("fallback_crop_batch.json");
   await writeFile(spec, JSON.stringify({ src: inFolder(DESIGN), cleanBg, crops }));
-  await tools.tryImage(account, ["crop-batch", spec]);
+  await tools.tryPythonTool(account, ["crop-batch", spec]);
   const files = new Map<number, string>();
   for (const { id, dst } of crops) if (await fileExists(dst)) files.set(Number(id), dst);
   return { background: cleanBg && (await fileExists(cleanBg.dst)) ? cleanBg.dst : undefined, files };

@@ -37,7 +37,7 @@ export async function makePictures(
   wishes: readonly PictureWish[],
 ): Promise<ReadonlyMap<PictureWish, string>> {
   const calls = wishes.flatMap((wish) => wish.calls);
-  const answers = calls.length > 0 ? await tools.images(account, calls) : [];
+  const answers = calls.length > 0 ? await tools.runPythonTools(account, calls) : [];
   const made = new Map<PictureWish, string>();
   let next = 0;
   for (const wish of wishes) {

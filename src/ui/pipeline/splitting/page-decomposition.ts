@@ -24,23 +24,23 @@ export async function _extractDecomposedPage(
   request: DecomposeRequest,
 ): Promise<UiDecomposeResult> {
   const { run, subDirName = "decompose", onProgress } = request;
-  const folder = partPath(run.folder, subDirName);
-  if (!folder) throw new Error("拆件目录超出任务目录"); // it is emptied
-  const imagePaths = await prepareFolder(bench, request, folder);
-  const report: typeof onProgress = (progress) => {
+  const decomposeDir = partPath(run.folder, subDirName);
+  if (!decomposeDir) throw new Error("拆件目录超出任务目录"); // it is emptied
+  const imagePaths = await prepareFolder(bench, request, decomposeDir);
+  const reportProgress: typeof onProgress = (progress) => {
     try {
       onProgress?.(progress);
     } catch (error) {
       console.error("progress of a split:", error);
     }
   };
-  report({ phase: "analyze" });
+  reportProgress({ phase: "analyze" });
   const turn = (prompt: string, minutes: number) =>
     attempt(run, () =>
-      bench.turns.run({
+      bench.turns.runAiTurn({
         run,
         account: run.account,
-        cwd: folder,
+        cwd: decomposeDir,
         prompt,
         imagePaths,
         timeoutMs: minutes * MINUTE,
@@ -48,16 +48,16 @@ export async function _extractDecomposedPage(
     );
   // The finest split writes dozens of pictures. What a failed turn has written is still of use.
   const failure = await turn(decomposePrompt(request, bench.python()), 30);
-  const manifest = await readAgentJson(path.join(folder, MANIFEST));
+  const manifest = await readAgentJson(path.join(decomposeDir, MANIFEST));
   if (request.requireManifest && !manifest)
     throw new Error(
       FAILURES.noManifest(failure ? failure.message || FAILURES.interrupted : FAILURES.manifestMissing),
     );
-  const open = await openWork(request, folder, manifest, failure !== undefined);
+  const open = await openWork(request, decomposeDir, manifest, failure !== undefined);
   if (open) await turn(continuationPrompt(open), 20);
 
   const saveAsset = assetCache(run);
-  const split = { bench, request, folder, saveAsset, report };
+  const split = { bench, request, decomposeDir, saveAsset, reportProgress };
   const built = await buildOnce(split);
   const isReviewed = resolveDecomposeOptions(request.params).review;
   return isReviewed ? _runDecomposeReviewLoop(split, built) : { ...built, review: null };

@@ -20,7 +20,7 @@ export async function _runDecomposeReviewLoop(
   split: PageSplit,
   first: BuiltLayers,
 ): Promise<UiDecomposeResult> {
-  const { bench, request, report } = split;
+  const { bench, request, reportProgress } = split;
   const { run, targetPageName: page = PAGE, params } = request;
   const { textRenderMode } = resolveDecomposeOptions(params);
   const show = (stage: string) => bench.jobs.save(run, { stage });
@@ -29,16 +29,16 @@ export async function _runDecomposeReviewLoop(
   let [rounds, fixRounds] = [0, 0];
   for (;;) {
     rounds++;
-    report({ phase: "review", round: rounds, fixRounds });
+    reportProgress({ phase: "review", round: rounds, fixRounds });
     await show(STAGES.reviewing(page, rounds));
     verdict = await reviewOf(split, built, rounds);
     if (verdict.passed || verdict.failedToRun || fixRounds === DECOMPOSE_REVIEW_MAX_FIX_ROUNDS) break;
 
     fixRounds++;
-    report({ phase: "fix", round: fixRounds, fixRounds });
+    reportProgress({ phase: "fix", round: fixRounds, fixRounds });
     await show(STAGES.repairing(page, verdict.score, fixRounds, DECOMPOSE_REVIEW_MAX_FIX_ROUNDS));
     await sendBack(split, verdict, rounds, fixRounds);
-    report({ phase: "extract", done: 0, total: 0 });
+    reportProgress({ phase: "extract", done: 0, total: 0 });
     const again = await buildOnce(split);
     if (again.widgets.length > 0) built = again;
   }
@@ -46,7 +46,7 @@ export async function _runDecomposeReviewLoop(
   markWidgets(built.widgets, verdict);
   const review = reviewRecord(verdict, { rounds, fixRounds, textRenderMode, checkedAt: now() });
   const { passed, score, issues } = review;
-  report({ phase: "reviewed", passed, score, fixRounds });
+  reportProgress({ phase: "reviewed", passed, score, fixRounds });
   await show(
     passed ? STAGES.passed(page, score, fixRounds) : STAGES.notPassed(page, score, issues.length, fixRounds),
   );
@@ -63,7 +63,7 @@ async function reviewOf(split: PageSplit, built: BuiltLayers, round: number): Pr
 
 /** The agent gets the verdict, and mends what that names. */
 async function sendBack(
-  { bench, request, folder }: PageSplit,
+  { bench, request, decomposeDir }: PageSplit,
   { score, summary, issues, missing, background }: Verdict,
   round: number,
   fixRound: number,
@@ -71,16 +71,16 @@ async function sendBack(
   const { run, targetPageName: page = PAGE } = request;
   const { textRenderMode } = resolveDecomposeOptions(request.params);
   const feedback = { round: fixRound, textRenderMode, score, summary, issues, missing, background };
-  await writeFile(path.join(folder, "REVIEW_FEEDBACK.json"), JSON.stringify(feedback, null, 2));
-  const seen = reviewFolder(folder, round);
+  await writeFile(path.join(decomposeDir, "REVIEW_FEEDBACK.json"), JSON.stringify(feedback, null, 2));
+  const seen = reviewFolder(decomposeDir, round);
   await attempt(run, () =>
-    bench.turns.run({
+    bench.turns.runAiTurn({
       run,
       account: run.account,
-      cwd: folder,
+      cwd: decomposeDir,
       prompt: repairPrompt(page, score, fixRound, DECOMPOSE_REVIEW_MAX_FIX_ROUNDS, textRenderMode),
       imagePaths: [
-        path.join(folder, DESIGN),
+        path.join(decomposeDir, DESIGN),
         path.join(seen, "composite.png"),
         path.join(seen, "diff_heat.png"),
       ],

@@ -86,7 +86,12 @@ test("a verdict takes the inspector's word, but never over a hard fault", () => 
 /** The review tool finds nothing wrong. */
 const content: UiTools = {
   ...copyingTools(),
-  image: async () => ({ globalDiff: 0.01, mismatchRatio: 0.02, backgroundSameAsConcept: false, layers: [] }),
+  runPythonTool: async () => ({
+    globalDiff: 0.01,
+    mismatchRatio: 0.02,
+    backgroundSameAsConcept: false,
+    layers: [],
+  }),
 };
 
 const split: Hand = async ({ cwd }) => {

@@ -22,14 +22,14 @@ export const reviewFolder = (folder: string, round: number): string => path.join
 /** Lays a page's layers over its background, measures them against the design and has an agent look at them that has
  * seen nothing of their making. */
 export async function _reviewDecomposition(
-  { bench, request, folder }: PageSplit,
+  { bench, request, decomposeDir }: PageSplit,
   built: BuiltLayers,
   round: number,
 ): Promise<Verdict> {
   const { run, conceptImageUrl, spec, targetPageName = PAGE } = request;
   const { account } = run;
   const { textRenderMode } = resolveDecomposeOptions(request.params);
-  const place = reviewFolder(folder, round);
+  const place = reviewFolder(decomposeDir, round);
   const inPlace = (name: string) => path.join(place, name);
   await mkdir(place, { recursive: true });
   const writeJson = (name: string, value: unknown) =>
@@ -39,16 +39,16 @@ export async function _reviewDecomposition(
   const background = (url !== conceptImageUrl && account.assets.resolveLocalAssetPath(url)) || "";
   const layers = built.widgets.map((widget) => layerOf(widget, account.assets));
   const canvas = [spec.canvasWidth, spec.canvasHeight] as const;
-  const design = path.join(folder, DESIGN);
+  const approvedCopy = path.join(decomposeDir, DESIGN);
   await writeJson("compose_spec.json", {
     canvas,
-    concept: design,
+    concept: approvedCopy,
     background,
     outDir: place,
     layers: layers.filter(({ kind }) => kind === "image"),
   });
   const metrics = await bench.tools
-    .image(account, ["review-compose", inPlace("compose_spec.json")])
+    .runPythonTool(account, ["review-compose", inPlace("compose_spec.json")])
     .then(fieldsOf, (error): Fields => ({ error: errorMessage(error), layers: [] }));
   run.goOn();
 
@@ -71,11 +71,11 @@ export async function _reviewDecomposition(
   const skill = await bench.coreFile(account, "ui-review-skill.md");
   await Promise.allSettled([
     skill && writeFile(inPlace("REVIEW_SKILL.md"), skill),
-    copyFile(design, inPlace(DESIGN)),
+    copyFile(approvedCopy, inPlace(DESIGN)),
     background && copyFile(background, inPlace("clean_bg.png")),
   ]);
   await attempt(run, () =>
-    bench.turns.run({
+    bench.turns.runAiTurn({
       run,
       account,
       cwd: place,

@@ -34,6 +34,21 @@ test("a main page hands its ways on to the new widgets of the same name", () => 
   ]);
 });
 
+test("buttons keep their ways when their plates are of the same module", () => {
+  const part = (type: string, name: string, text = "") => ({ moduleId: "currency-bar", type, name, text });
+  const extractedWidgets = ["金币", "宝石"].flatMap((name) => [
+    part("panel", `${name}底条`),
+    part("icon-button", `${name}加号`, "+"),
+  ]);
+  const widgets = extractedWidgets.map((widget, index) => ({
+    ...widget,
+    action: widget.type === "panel" ? undefined : opens(`page_${index}`),
+  }));
+  const page = normalizeUiProject({ pages: [{ widgets }] }).pages[0]!;
+  const redrawn = _finalizePageWidgetsAfterRedraw({ page, project, extractedWidgets });
+  expect(redrawn.map(({ action }) => action.targetPageId)).toEqual(["", "page_1", "", "page_3"]);
+});
+
 test("a sub-page always has a way back", () => {
   const [old, close] = _finalizePageWidgetsAfterRedraw({ page: bag!, project, cw: 1000, ch: 500 });
   expect(old).toMatchObject({ id: "more", opacity: 0.12 });

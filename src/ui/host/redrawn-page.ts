@@ -41,12 +41,17 @@ export function _finalizePageWidgetsAfterRedraw(redrawn: RedrawnPage): UiWidget[
   return widgets;
 }
 
-/** Gives a widget's way to another page to the first new one that is its like and leads nowhere yet. */
+const SIGNS = ["moduleId", "name", "text"] as const;
+
+/** Gives a widget's way to another page to the new one that is most like it and leads nowhere yet. A button's plate, icon
+ * and label may be of its module too. */
 function handOn(old: UiWidget, widgets: readonly UiWidget[]): void {
-  const heir = widgets.find(
-    (widget) =>
-      widget.action.type === "none" &&
-      (["moduleId", "name", "text"] as const).some((field) => old[field] && widget[field] === old[field]),
-  );
+  const likeness = (widget: UiWidget): number => {
+    const shared = SIGNS.filter((sign) => old[sign] && widget[sign] === old[sign]).length;
+    return shared > 0 && widget.type === old.type ? shared + SIGNS.length : shared;
+  };
+  let heir: UiWidget | undefined;
+  for (const widget of widgets)
+    if (widget.action.type === "none" && likeness(widget) > (heir ? likeness(heir) : 0)) heir = widget;
   if (heir) heir.action = structuredClone(old.action);
 }

@@ -3,6 +3,7 @@ import type { UiWidget, UiWidgetAction } from "../../contract.ts";
 import { closeButton } from "../../host/close-button.ts";
 import { isLoginStartTriggerWidget, startAction } from "../../model/cascades.ts";
 import { normalizeWidget } from "../../model/widget.ts";
+import { ENTRANCES } from "../splitting/layer-widget.ts";
 import type { PageDraft, UiSubpagePlanItem } from "./concept-job.ts";
 
 export interface PageSetting {
@@ -19,14 +20,13 @@ const openAction = ({ id, displayMode }: UiSubpagePlanItem): UiWidgetAction => (
   transition: "scale-fade",
 });
 
-const BUTTONS: ReadonlySet<string> = new Set(["button", "icon-button", "avatar", "minimap"]);
-
 /** Has the main page open a further page. */
 export function linkFromMainPage({ widgets }: PageDraft, item: UiSubpagePlanItem): void {
   const { triggerWidgetId, moduleId } = item;
   const triggers = widgets.filter(
     (widget) =>
-      widget.id === triggerWidgetId || (moduleId && widget.moduleId === moduleId && BUTTONS.has(widget.type)),
+      widget.id === triggerWidgetId ||
+      (moduleId && widget.moduleId === moduleId && ENTRANCES.has(widget.type)),
   );
   const first = widgets.find((widget) => moduleId && widget.moduleId === moduleId);
   for (const widget of triggers.length > 0 ? triggers : first ? [first] : [])

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { Fields } from "../../../common/fields.ts";
 import { normalizeWidget } from "../../model/widget.ts";
 import type { UiConceptParams } from "./params.ts";
 import { subpagePlan } from "./subpage-plan.ts";
@@ -12,7 +13,7 @@ test("a page tells by name which button opens it, also when that shows only a pl
   ].map(normalizeWidget);
   const names = (layoutSnapshot: object | null) =>
     subpagePlan(
-      { params, layoutSnapshot: layoutSnapshot as Record<string, unknown> | null, loginLayoutSnapshot: null },
+      { params, layoutSnapshot: layoutSnapshot as Fields | null, loginLayoutSnapshot: null },
       {
         mainPageId: "page_main",
         widgets,
@@ -24,4 +25,28 @@ test("a page tells by name which button opens it, also when that shows only a pl
   const pages = widgets.map(({ id }) => ({ id: `of_${id}` }));
   const sketched = widgets.map(({ id }) => ({ id, action: { targetPageId: `of_${id}` } }));
   expect(names({ pages: [{ widgets: sketched }, ...pages] })).toEqual(expected);
+});
+
+test("a layout's page is opened by what was drawn in its button's place, where nothing tells the function", () => {
+  const sketched = {
+    id: "w_bag",
+    moduleId: "btn-inventory",
+    x: 1100,
+    y: 40,
+    w: 80,
+    h: 80,
+    action: { targetPageId: "bag" },
+  };
+  const widgets = [
+    { id: "w_1", type: "panel", x: 1000, y: 20, w: 260, h: 120 },
+    { id: "w_2", type: "icon-button", name: "暂停", x: 1190, y: 44, w: 60, h: 60 },
+    { id: "w_3", type: "icon-button", name: "补给", x: 1108, y: 44, w: 60, h: 60 },
+  ].map(normalizeWidget);
+  const params = { createSubpages: true } as UiConceptParams;
+  const layoutSnapshot = { pages: [{ widgets: [sketched] }, { id: "bag", name: "背包" }] };
+  const [page] = subpagePlan(
+    { params, layoutSnapshot, loginLayoutSnapshot: null },
+    { mainPageId: "page_main", widgets, subpageSeeds: [] },
+  );
+  expect(page).toMatchObject({ triggerWidgetId: "w_3", triggerWidgetName: "补给" });
 });

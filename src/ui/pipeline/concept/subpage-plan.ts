@@ -1,5 +1,5 @@
 // Which pages a game gets besides its main page: those of the chosen layout, else those that the design's buttons lead to.
-import { type Fields, fieldsOf, firstText, listOf, textOf } from "../../../common/fields.ts";
+import { type Fields, fieldsOf, firstText, listOf, numberOf, textOf } from "../../../common/fields.ts";
 import type { UiWidget } from "../../contract.ts";
 import { UI_WIDGET_MODULE_BY_ID } from "../../model/widget-modules.ts";
 import type { SubpageSeed } from "../splitting/contract.ts";
@@ -82,6 +82,21 @@ function loginItem({ params, loginLayoutSnapshot }: Design, ids: PageIds): UiSub
   };
 }
 
+/** What was drawn in the place of a layout's widget: agents don't always tell which function theirs has. */
+function drawnInPlaceOf(sketched: Fields, widgets: readonly UiWidget[]): UiWidget | undefined {
+  const [x = 0, y = 0, w = 0, h = 0] = ["x", "y", "w", "h"].map((name) => numberOf(sketched[name]));
+  /** How much of both places is common to them. */
+  const common = (widget: UiWidget): number => {
+    const across = Math.min(x + w, widget.x + widget.w) - Math.max(x, widget.x);
+    const down = Math.min(y + h, widget.y + widget.h) - Math.max(y, widget.y);
+    const both = Math.max(0, across) * Math.max(0, down);
+    return both / (w * h + widget.w * widget.h - both);
+  };
+  return widgets
+    .filter((widget) => widget.type !== "text-label" && common(widget) > 0.2)
+    .toSorted((one, other) => common(other) - common(one))[0];
+}
+
 function layoutItem(
   { params, layoutSnapshot }: Design,
   page: Fields,
@@ -95,7 +110,8 @@ function layoutItem(
   const moduleId = textOf(sketched?.["moduleId"]);
   const trigger =
     sketched &&
-    widgets.find((widget) => widget.id === sketched["id"] || (moduleId && widget.moduleId === moduleId));
+    (widgets.find((widget) => widget.id === sketched["id"] || (moduleId && widget.moduleId === moduleId)) ??
+      drawnInPlaceOf(sketched, widgets));
   return {
     id: ids.makeSubId(pageId || name),
     origLayoutPageId: pageId,

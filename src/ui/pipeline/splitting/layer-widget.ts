@@ -158,7 +158,8 @@ export function inferLayerRole(
   return Object.hasOwn(ROLE_OF, type) ? (ROLE_OF[type] ?? "plate") : "plate";
 }
 
-const ENTRANCES: ReadonlySet<string> = new Set([...BUTTONS, "avatar", "minimap"]);
+/** The types of widgets that players click to get to another page. */
+export const ENTRANCES: ReadonlySet<string> = new Set([...BUTTONS, "avatar", "minimap"]);
 
 /** The pages that a page's layers lead to. Several buttons of one module lead to one page. */
 export function subpageSeeds(layers: readonly PlannedLayer[], widgets: readonly UiWidget[]): SubpageSeed[] {

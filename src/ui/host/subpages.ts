@@ -8,8 +8,12 @@ type PlanItem = Record<string, unknown>;
 const itemsOf = (list: unknown): readonly PlanItem[] => listOf(list) as readonly PlanItem[];
 
 /** The plan as pages and the task tray see it. */
-export const _publicSubpagesList = (plan: unknown, queue: unknown): readonly object[] =>
-  itemsOf(plan).map((item) => ({
+export function _publicSubpagesList(plan: unknown, queue: unknown): readonly object[] {
+  const items = itemsOf(plan);
+  // The first is as good as being drawn while it is still in the queue.
+  const isDrawn = (id: unknown) => items.some((item) => item["id"] === id && item["status"] === "running");
+  const waiting = listOf(queue).filter((id) => !isDrawn(id));
+  return items.map((item) => ({
     id: textOf(item["id"]),
     isLoginPage: Boolean(item["isLoginPage"]),
     loginLayoutId: textOf(item["loginLayoutId"]),
@@ -28,9 +32,10 @@ export const _publicSubpagesList = (plan: unknown, queue: unknown): readonly obj
     width: numberOf(item["width"]),
     height: numberOf(item["height"]),
     status: textOf(item["status"]) || "pending",
-    queuePosition: listOf(queue).indexOf(item["id"]) + 1,
+    queuePosition: waiting.indexOf(item["id"]) + 1,
     error: textOf(item["error"]),
   }));
+}
 
 /** Has the job's result show the plan as it stands. */
 export function _syncSubpagesResult(job: UiJob, { awaiting = false } = {}): void {

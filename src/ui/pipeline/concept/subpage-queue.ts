@@ -4,7 +4,7 @@ import { errorCode } from "../../../common/error-message.ts";
 import { failureText } from "../../../common/failure-text.ts";
 import type { UiJob, UiJobView } from "../../contract.ts";
 import { type Run, RunEnded, type UiAccount, type Workbench } from "../../host/contract.ts";
-import { _publicSubpagesList, _syncSubpagesResult, restSubpages } from "../../host/subpages.ts";
+import { _syncSubpagesResult, restSubpages } from "../../host/subpages.ts";
 import { metaOf, savePlan, type UiSubpagePlanItem } from "./concept-job.ts";
 import { _generateSingleSubpageConcept } from "./subpage-drawing.ts";
 import { FAILURES, STAGES } from "./texts.ts";
@@ -71,16 +71,12 @@ export function drawPages(
   const [first, ...others] = queue;
   Object.assign(first, { status: "running", error: "" });
   for (const item of others) Object.assign(item, { status: "queued", error: "" });
-  const meta = metaOf(job);
+  metaOf(job).regenQueue = queue.map(({ id }) => id);
   _syncSubpagesResult(job);
-  // The first is as good as being drawn: it has no place in the queue any more.
-  const waiting = others.map(({ id }) => id);
-  const result = { ...job.result, subpages: _publicSubpagesList(meta.subpagePlan, waiting) };
-  meta.regenQueue = [first.id, ...waiting];
   return bench.jobs.goOn(
     account,
     job,
-    { stage, changes: { step: "subpages_concept", result } },
+    { stage, changes: { step: "subpages_concept" } },
     { failure, restsAtStop: true, body: (run) => _runSubpagesConceptStage(bench, run) },
   );
 }

@@ -85,7 +85,8 @@ const isActive = (job: UiJob): boolean => isRunning(job) && job.status !== "queu
 function stageOf(job: UiJob): string {
   const { subpagePlan: plan = [], regenQueue: queue = [] } = metaOf(job);
   const drawn = plan.find(({ status }) => status === "running");
-  return isActive(job) && drawn ? STAGES.redrawingPage(drawn.name, queue.length) : job.stage;
+  if (!drawn || !isActive(job)) return job.stage;
+  return STAGES.redrawingPage(drawn.name, queue.filter((id) => id !== drawn.id).length);
 }
 
 /** What a request wants of a page: words, pictures, a layout. What it doesn't speak of stays. */

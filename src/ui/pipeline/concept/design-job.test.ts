@@ -132,7 +132,14 @@ test(
     const ui = await openDesigns();
     const { agent, start, ask, reaches, completed } = ui;
     agent.work = drawAsAsked;
-    const { id } = await start({ name: "九霄问道", includeLoginPage: true, loginPrompt: "云海" });
+    const slot = { id: "slot", type: "card", action: { type: "open_page", targetPageId: "of_the_layout" } };
+    const { id } = await start({
+      name: "九霄问道",
+      includeLoginPage: true,
+      loginPrompt: "云海",
+      loginLayoutId: "uilayout-mine",
+      loginLayoutSnapshot: { canvasWidth: 1280, canvasHeight: 720, pages: [{ widgets: [slot] }] },
+    });
     await reaches(id, { status: "awaiting_confirm" });
     await ask(id, "confirm", { decomposeOptions: { textRenderMode: "image" } });
     const { result } = await reaches(id, { status: "awaiting_subpages_confirm", step: "subpages_concept" });
@@ -200,7 +207,11 @@ test(
     const own = { subpageId: "page_inventory", dataUrl: dataUrl(picture()) };
     expect((await ask(id, "upload-subpage", own)).job.result.subpages[1].status).toBe("ready");
     await ask(id, "confirm-subpages", { skipSplit: true });
-    await reaches(id, { status: "done" });
+    const [login] = (await reaches(id, { status: "done" })).result.project.pages;
+    expect(login.widgets.map((widget: any) => [widget.id, widget.action.targetPageId])).toEqual([
+      ["slot", ""],
+      ["page_login_start", "page_main"],
+    ]);
     expect(agent.of("turn/start")).toHaveLength(before);
     await ask(id, "confirm-subpages");
     await reaches(id, { status: "done" });

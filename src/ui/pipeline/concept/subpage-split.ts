@@ -1,5 +1,5 @@
 // A page besides the main page, from its design to its layers with their links.
-import { listOf } from "../../../common/fields.ts";
+import { fieldsOf, listOf } from "../../../common/fields.ts";
 import { fileExists } from "../../../common/file-exists.ts";
 import type { UiJob, UiWidget } from "../../contract.ts";
 import type { Run, Workbench } from "../../host/contract.ts";
@@ -94,7 +94,9 @@ function loginPage(
   const id = item.id || "page_login";
   const name = item.name || "登录启动页";
   if (skipSplit) {
-    const sketched = listOf(item.layoutWidgets).map(normalizeWidget);
+    const sketched = listOf(item.layoutWidgets).map(
+      (widget, index) => normalizeWidget({ ...fieldsOf(widget), action: undefined }, index), // the layout's pages are not the game's
+    );
     const scaffold = () =>
       buildLoginPageScaffold({
         pageId: id,

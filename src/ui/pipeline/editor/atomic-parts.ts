@@ -8,6 +8,7 @@ import { isValidId } from "../../host/paths.ts";
 import { randomHex } from "../posted-pictures.ts";
 import { grainOf } from "../splitting/layer-pictures.ts";
 import type { Box } from "../splitting/layer-plan.ts";
+import { ENTRANCES } from "../splitting/layer-widget.ts";
 import { cutOut, isPieceOf, makePictures, type PictureWish, pixelArt } from "../splitting/making-pictures.ts";
 import { resolveSafePartPath } from "../splitting/part-files.ts";
 
@@ -32,24 +33,30 @@ export interface AtomicPart {
   readonly type: string;
   /** Whether it is words alone. */
   readonly isText: boolean;
+  /** Whether it leads to where the whole widget led. */
+  readonly isEntrance: boolean;
   readonly box: Box;
 }
 
+const typeOf = ({ type }: Fields): string => textOf(type) || "image";
+
 export function atomicParts({ page, widget, entries }: TakenApart): readonly AtomicPart[] {
   const taken = new Set(page.widgets.flatMap(({ id }) => (id === widget.id ? [] : [id])));
+  const hasEntrance = entries.some((entry) => ENTRANCES.has(typeOf(entry)));
   return entries.map((entry, index) => {
     const own = isValidId(entry["id"])
       ? `${widget.id}_${entry["id"]}`.slice(0, 60)
       : `${widget.id}_s${index + 1}`;
     const id = isValidId(own) && !taken.has(own) ? own : `w_${randomHex(8)}`;
     taken.add(id);
-    const type = textOf(entry["type"]) || "image";
+    const type = typeOf(entry);
     return {
       entry,
       index,
       id,
       type,
       isText: type === "text-label" || entry["noImage"] === true,
+      isEntrance: hasEntrance ? ENTRANCES.has(type) : index === 0,
       box: boxOf(entry),
     };
   });

@@ -62,13 +62,12 @@ const canvasOf = ({ canvasWidth, canvasHeight }: TakenApart["project"]) => ({
 const OFFSETS: Readonly<Record<string, number>> = { panel: 0, "progress-bar": 10, card: 10 };
 
 function atomicWidget(whole: TakenApart, part: AtomicPart, url: string, exact: Place): UiWidget {
-  const { widget, name, project, entries } = whole;
-  const { entry, index, id, type, isText } = part;
+  const { widget, name, project } = whole;
+  const { entry, index, id, type, isText, isEntrance } = part;
   const theme = styleThemeFor(project.artStyle);
   const text = textOf(entry["text"]);
   const isButton = type === "button" || type === "icon-button";
   const isIcon = type === "image" || type === "icon-button";
-  const leads = widget.action?.type && widget.action.type !== "none";
   const history = url ? [{ url, prompt: "单部件细拆提取", createdAt: now() }] : [];
   // Without anything to write, the stage would write the layer's name.
   const textMode = text.trim() && (isText || entry["textMode"] === "text") ? "text" : "none";
@@ -97,7 +96,7 @@ function atomicWidget(whole: TakenApart, part: AtomicPart, url: string, exact: P
       iconPrompt: entry["iconPrompt"] || `${firstText(entry["name"]) || name}图标`,
       iconHistory: isIcon ? history : [],
       partHistory: history,
-      action: leads && (isButton || type === "avatar" || entries.length === 1) ? widget.action : undefined,
+      action: isEntrance ? widget.action : undefined,
       sounds: isButton && {
         hover: builtinSound("builtin-sfx-hover-soft", 0.45),
         click: builtinSound("builtin-sfx-click-jade", 0.72),

@@ -10,7 +10,6 @@ import { buildUiProjectFromWizard } from "../../model/wizard.ts";
 import { _applyDecomposeOptionsToJob } from "../decompose-options.ts";
 import { designFile, loadConceptJob, metaOf } from "./concept-job.ts";
 import { _runDecomposeAndBuildPipeline, type ConfirmedDesign } from "./main-page.ts";
-import { unseen } from "./page-draft.ts";
 import { REFUSALS, STAGES } from "./texts.ts";
 
 interface Confirmed {
@@ -78,7 +77,6 @@ async function buildAtOnce(
     Object.assign(main, {
       backgroundUrl: conceptImageUrl,
       backdropOpacity: 1, // it was made for a page without a picture
-      widgets: main.widgets.map(unseen),
       backgroundHistory: [
         { url: conceptImageUrl, prompt: params.prompt || "已确认 UI 设计图", createdAt: now() },
       ],

@@ -115,8 +115,6 @@ test("a user's own design is taken as it is, and becomes a project without any s
   expect(project).toMatchObject({ referenceMapName: "云海", conceptApproved: true, id: job.projectId });
   expect(project.pages.map(({ kind }: any) => kind)).toEqual(["main-hud", "shop"]);
   expect(await fileOf(ui, project.pages[0].backgroundUrl)).toEqual(own);
-  const [shop] = project.pages[0].widgets; // which the picture shows already
-  expect(shop).toMatchObject({ opacity: 0.14, showText: false, action: { type: "open_page" } });
   expect(completed).toEqual([`one ${job.id}`]);
   const [saved] = (await call("/api/bootstrap")).body.projects;
   expect((await ask(job.id, "resume")).job).toMatchObject({ status: "done" });

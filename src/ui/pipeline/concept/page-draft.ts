@@ -1,4 +1,3 @@
-import type { UiWidget } from "../../contract.ts";
 import { builtinSound } from "../../model/sounds.ts";
 import type { UiDecomposeResult } from "../splitting/contract.ts";
 import type { PageDraft } from "./concept-job.ts";
@@ -21,15 +20,6 @@ export interface PageSounds {
   readonly open: number;
   readonly close?: number;
 }
-
-/** A widget of a page whose design shows the like already: it is only there to be clicked. */
-export const unseen = (widget: UiWidget): UiWidget => ({
-  ...widget,
-  textMode: "none",
-  showText: false,
-  opacity: 0.14,
-  effects: [],
-});
 
 /** A page whose ground and history come from its design. */
 export function draftPage(

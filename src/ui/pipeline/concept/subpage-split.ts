@@ -9,7 +9,7 @@ import { normalizeWidget } from "../../model/widget.ts";
 import type { UiDecomposeResult } from "../splitting/contract.ts";
 import { _extractDecomposedPage } from "../splitting/page-decomposition.ts";
 import { designFile, metaOf, type PageDraft, type UiSubpagePlanItem } from "./concept-job.ts";
-import { draftPage, unseen } from "./page-draft.ts";
+import { draftPage } from "./page-draft.ts";
 import { linkBack, linkStart, type PageSetting } from "./page-links.ts";
 import { note, noteSplit, type SubpagesProgress } from "./subpages-progress.ts";
 import { STAGES } from "./texts.ts";
@@ -106,7 +106,9 @@ function loginPage(
         mainPageId,
         gameTitle: metaOf(job).params.name,
       }).widgets;
-    widgets.push(...(sketched.length > 0 ? sketched : scaffold()).map(unseen));
+    // The design shows them already: they are only there to be clicked.
+    for (const widget of sketched.length > 0 ? sketched : scaffold())
+      widgets.push({ ...widget, textMode: "none", showText: false, opacity: 0.14 });
   }
   linkStart(widgets, item, setting);
   return draftPage(

@@ -3,17 +3,19 @@ import { PNG } from "pngjs";
 import type { Cut } from "./cut.ts";
 import type { Layer } from "./screen.ts";
 
-/** What is too small to be a layer of its own becomes part of what it lies on. */
+/** Ornaments that are too small to be layers of their own become part of what they lie on. Icons and texts stay what
+ * a game changes while it runs. */
 export function joined(
   layers: readonly Layer[],
   cuts: ReadonlyMap<string, Cut>,
   least: number,
 ): Map<string, Cut> {
   const kept = new Map(cuts);
-  for (const { id, parentId, word } of layers.toReversed()) {
+  for (const { id, parentId, role } of layers.toReversed()) {
     const [cut, below] = [kept.get(id), kept.get(parentId)];
     const hasOwn = layers.some((layer) => layer.parentId === id && kept.has(layer.id));
-    if (!cut || !below || word || hasOwn || Math.min(cut.image.width, cut.image.height) >= least) continue;
+    const isSmall = cut && Math.min(cut.image.width, cut.image.height) < least;
+    if (!isSmall || !below || hasOwn || role === "icon" || role === "text") continue;
     kept.set(parentId, together(below, cut));
     kept.delete(id);
   }

@@ -10,7 +10,7 @@ import { documentOf, drawScreen, interfaceOf } from "../../drawing/screen.ts";
 import { namedZone, type Zone } from "../../drawing/zones.ts";
 import type { Job } from "../../skill.ts";
 import { mannerOf, recipeOf, type Manner } from "./manner.ts";
-import { blocksOf, modulesOf, sizeOf, told } from "./prompt.ts";
+import { blocksOf, gameIn, modulesOf, sizeOf, told } from "./prompt.ts";
 
 interface Page extends Manner {
   readonly prompt: string;
@@ -44,7 +44,7 @@ export async function drawDesign(job: Job): Promise<string> {
   const [upright, words] = [size.height > size.width, lexiconOf(manner.genre)];
   const [screen = ""] = told(prompt, "screen").split(/ \/ |（/);
   const kind = pageKindOf(screen);
-  const name = told(prompt, "name") || "游戏主标题";
+  const name = gameIn(prompt, told(prompt, "name")) || words.place;
   const title = TITLES[kind] ?? name;
   const isHud = kind === "general" || kind === "battle" || kind === "worldmap";
   const modules = modulesOf(prompt);
@@ -74,7 +74,7 @@ export async function drawPage(job: Job, file = "subpage_concept.png"): Promise<
   const name = /「(.*?)」/.exec(told(prompt, "page"))?.[1] ?? "";
   const isLogin = prompt.includes("【全屏游戏登录启动页") || pageKindOf(name) === "login";
   const game = /所属工程：(.+?)）/.exec(told(prompt, "page"))?.[1];
-  const title = (isLogin && game) || name;
+  const title = isLogin ? gameIn(prompt, game || name) || words.place : name;
   const isMain = !isLogin && told(prompt, "page").includes("类型：主界面");
   const kind = isLogin ? "login" : pageKindOf(title, told(prompt, "contents"));
   const frame = /弹窗子界面/.test(told(prompt, "shown") + told(prompt, "page")) ? "window" : "screen";

@@ -79,6 +79,14 @@ export function told(prompt: string, about: keyof typeof HEADS): string {
   return found.join("\n");
 }
 
+/** What the game is called: as the prompt says or, where nobody named it, as the user's words quote it, like 标题「群星」
+ * or 《群星》. */
+export function gameIn(prompt: string, given: string): string {
+  if (!given.startsWith("未命名")) return given;
+  const quoted = /(?:标题|名[叫为称]?)[^，。；「“"]{0,4}[「“"](.+?)[」”"]|《(.+?)》/.exec(told(prompt, "wish"));
+  return quoted?.[1] ?? quoted?.[2] ?? "";
+}
+
 /** The target size, which every drawing's prompt tells in pixels. */
 export function sizeOf(prompt: string): { width: number; height: number } {
   const [, width, height] = /目标 ?(\d{3,4}) ?[×x] ?(\d{3,4})/.exec(prompt) ?? [];

@@ -50,21 +50,43 @@ function cut(text: string, most: number) {
   return signs.length > 1 ? `${signs.join("").trimEnd()}…` : signs.join("");
 }
 
-/** Broken between signs, numbers and Latin words in one piece. */
-function wrapped(text: string, most: number) {
+const wordsOf = new Intl.Segmenter("zh", { granularity: "word" });
+
+/** What stays together: words, numbers with their signs, and what no line begins with beside what it follows. */
+function piecesOf(paragraph: string): string[] {
+  const pieces: string[] = [];
+  for (const run of paragraph.match(/[\w.,:%+/-]+|[^\w.,:%+/-]+/gu) ?? [])
+    for (const { segment } of /^\w|^[.,:%+/-]/.test(run) ? [{ segment: run }] : wordsOf.segment(run)) {
+      const last = pieces.length - 1;
+      if (last >= 0 && /^[\s·，。！？、：；）」…]/.test(segment)) pieces[last] += segment;
+      else pieces.push(segment);
+    }
+  return pieces;
+}
+
+function wrapped(paragraphs: readonly (readonly string[])[], most: number): string[] {
   const lines: string[] = [];
-  for (const paragraph of text.split("\n")) {
+  for (const pieces of paragraphs) {
     let line = "";
-    for (const piece of paragraph.match(/[\w.,:%+/-]+|[\s\S]/gu) ?? []) {
-      const opens = /^[，。！？、：；）」…]/.test(piece);
-      if (line !== "" && !opens && ems(line + piece) > most) {
-        lines.push(line.trim());
-        line = piece.trimStart();
+    for (const piece of pieces) {
+      if (line !== "" && ems((line + piece).trimEnd()) > most) {
+        lines.push(line.replace(/[\s·]+$/, "")); // the line's end parts as well as a dot
+        line = piece;
       } else line += piece;
     }
     lines.push(line.trim());
   }
   return lines.filter((line) => line !== "");
+}
+
+/** As many lines, of about the same length. */
+function balanced(paragraphs: readonly (readonly string[])[], lines: readonly string[]): readonly string[] {
+  const longest = Math.max(...lines.map(ems));
+  for (let most = longest / 2; most < longest; most += 0.5) {
+    const tried = wrapped(paragraphs, most);
+    if (tried.length === lines.length && tried.every((line) => ems(line) <= most)) return tried;
+  }
+  return lines;
 }
 
 export interface Fitting {
@@ -89,12 +111,16 @@ export function fit(text: string, area: Box, how: Fitting): Word[] {
   if (how.vertical) return fitColumns(said, area, { ...how, least });
   const lead = LEADING.lines;
   let at = Math.min(size, area.h / 1.1);
-  let rows = [said];
+  const pieces = said.split("\n").map(piecesOf);
+  let rows: readonly string[] = [said];
   for (; ; at = Math.max(least, at * 0.94)) {
     const most = area.w / at;
     const room = Math.max(1, Math.min(lines, Math.floor((area.h / at - 1.05) / lead + 1.001)));
-    rows = lines === 1 ? [said] : wrapped(said, most);
-    if (rows.length <= room && rows.every((row) => ems(row) <= most)) break;
+    rows = lines === 1 ? [said] : wrapped(pieces, most);
+    if (rows.length <= room && rows.every((row) => ems(row) <= most)) {
+      if (align === "center") rows = balanced(pieces, rows);
+      break;
+    }
     if (at > least) continue;
     // Too long even at the smallest size that reads well.
     at = Math.min(at, area.w, area.h / 1.05);

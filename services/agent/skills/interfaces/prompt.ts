@@ -83,7 +83,9 @@ export function told(prompt: string, about: keyof typeof HEADS): string {
  * or 《群星》. */
 export function gameIn(prompt: string, given: string): string {
   if (!given.startsWith("未命名")) return given;
-  const quoted = /(?:标题|名[叫为称]?)[^，。；「“"]{0,4}[「“"](.+?)[」”"]|《(.+?)》/.exec(told(prompt, "wish"));
+  const quoted = /(?:标题|名[叫为称]?)[^，。；「“"]{0,4}[「“"](.+?)[」”"]|《(.+?)》/.exec(
+    told(prompt, "wish"),
+  );
   return quoted?.[1] ?? quoted?.[2] ?? "";
 }
 

@@ -217,8 +217,9 @@ const HAIR: Readonly<Record<HairStyle, (sheet: Sheet, color: string) => void>> =
       sheet,
       color,
       points(
-        "-34 -10, -46 -50, -30 -94, 10 -103, 42 -86, 47 -50, 42 -36, 36 -62, 20 -68, 2 -60, -14 -42, -18 -14, -26 4",
+        "-34 -14, -45 -56, -25 -96, 10 -103, 41 -87, 48 -56, 45 -30, 40 -52, 34 -66, 27 -52, 16 -70, 7 -50, -4 -68, -11 -48, -17 -40, -19 -12, -27 12",
       ),
+      5,
     ),
   spiky: (sheet, color) =>
     crown(
@@ -250,7 +251,7 @@ function drawHairBack({ hair, hairColor }: Look): Sheet | undefined {
   const dark = shade(hairColor, -0.28);
   if (hair === "long")
     return new Sheet(70, 100, 40, 70).shape(
-      blob("-30 -84, 10 -90, 26 -40, 8 10, -6 46, -30 58, -48 36, -46 -30"),
+      blob("-30 -84, 10 -90, 26 -40, 8 10, -2 44, -12 34, -20 60, -31 42, -43 54, -50 16, -46 -30"),
       dark,
     );
   if (hair === "tail")

@@ -10,5 +10,9 @@ test("a look follows the brief's own words before those of the nearest template"
     weapon: "spear",
     cape: true,
   });
+  expect(lookFor("穿金色盔甲的剑客")).toMatchObject({
+    outfit: "armor",
+    colors: ["#e0b440", expect.any(String), "#e0b440"],
+  });
   expect(lookFor("空手的光头骑士")).toMatchObject({ hair: "bald", weapon: "none", outfit: "armor" });
 });

@@ -1,4 +1,4 @@
-import { normalizeLook, type HairStyle, type Look, type Weapon } from "./look.ts";
+import { normalizeLook, type HairStyle, type Headwear, type Look, type Outfit, type Weapon } from "./look.ts";
 
 export interface CharacterTemplate {
   readonly name: string;
@@ -259,6 +259,20 @@ const WEAPONS: readonly (readonly [Weapon, RegExp])[] = [
   ["sword", /剑|刀/],
 ];
 
+const OUTFITS: readonly (readonly [Outfit, RegExp])[] = [
+  ["armor", /[盔铠战重]甲/],
+  ["robe", /长袍|法袍|长裙|道袍/],
+  ["light", /皮甲|轻装|短衣/],
+];
+const HEADWEAR: readonly (readonly [Headwear, RegExp])[] = [
+  ["helm", /头盔/],
+  ["hood", /兜帽/],
+  ["crown", /王冠|皇冠|冠冕/],
+  ["hat", /帽子|尖帽/],
+  ["horns", /犄角|[牛龙羊]角/],
+  ["ears", /猫耳|兽耳|尖耳/],
+];
+
 /** A look for a brief in words: that of the nearest template, with the shapes and colours that the brief names. */
 export function lookFor(brief: string, base = PLAIN): Look {
   const scored = TEMPLATES.map((template) => ({
@@ -273,15 +287,20 @@ export function lookFor(brief: string, base = PLAIN): Look {
     const found = new RegExp(`([${Object.keys(COLORS).join("")}])色?的?.{0,2}?(?:${thing})`).exec(brief);
     return found?.[1] ? COLORS[found[1]] : undefined;
   };
+  const outfit = asked(OUTFITS) ?? look.outfit;
+  const [cloth, second, metal] = look.colors;
+  const clothes = colored("衣|袍|甲|服");
   return {
     ...look,
     hair: asked(HAIR) ?? look.hair,
     hairColor: colored("头发|长发|短发|发|马尾") ?? look.hairColor,
     eyes: colored("眼|瞳") ?? look.eyes,
+    outfit,
+    headwear: asked(HEADWEAR) ?? look.headwear,
     colors: [
-      colored("衣|袍|甲|服") ?? look.colors[0],
-      colored("斗篷|披风") ?? look.colors[1],
-      look.colors[2],
+      clothes ?? cloth,
+      colored("斗篷|披风") ?? second,
+      outfit === "armor" ? (colored("甲") ?? metal) : metal,
     ],
     weapon: asked(WEAPONS) ?? look.weapon,
     cape: look.cape || /披风|斗篷/.test(brief),

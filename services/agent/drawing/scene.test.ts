@@ -13,6 +13,7 @@ test("a brief gets the world that it speaks of most, else that of its art style"
     都市修仙: "仙侠",
     像素农场: "农场经营",
     九霄问道: "仙侠",
+    "背景换成雪夜，按钮材质改为冰晶": "冰雪王国",
   };
   const found = Object.keys(worlds).map((brief) => [brief, genreOf(brief, "国风手绘")]);
   expect(Object.fromEntries(found)).toEqual(worlds);

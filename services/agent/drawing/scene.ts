@@ -128,7 +128,7 @@ const worlds = {
     hero: mage,
     surface: "史诗",
     colours: ["#2c5e94", "#9fd8ff"],
-    words: "冰雪|雪原|冰川|极地|雪山|冬天|寒冷|极光|圣诞|企鹅|snow|frozen|ice",
+    words: "冰雪|雪原|雪夜|雪地|大雪|冰晶|冰川|极地|雪山|冬天|寒冷|极光|圣诞|企鹅|snow|frozen|ice",
   },
   史诗奇幻: {
     paint: kingdom,

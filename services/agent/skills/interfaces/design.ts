@@ -89,8 +89,10 @@ export async function drawPage(job: Job, file = "subpage_concept.png"): Promise<
       : pageZones({ kind, title, frame, upright, words }),
   );
   await job.say(`沿用主界面的边框、配色与世界，排布「${title}」的内容。`);
-  // A new main screen may look at the world from elsewhere; the pages that belong to it stay where they are.
-  const place = isMain || !family || manner.genre !== family.genre ? seed : family.place;
+  // A new main screen may look at the world from elsewhere; the pages that belong to it stay where they are, unless
+  // the user wants another ground.
+  const isElsewhere = isMain || /背景|场景/.test(told(prompt, "detail"));
+  const place = isElsewhere || !family || manner.genre !== family.genre ? seed : family.place;
   const veil = isMain ? 0 : veilOf(kind, frame);
   return paintScreen(job, file, { ...manner, ...size, seed, place, zones, closer: isLogin, veil });
 }

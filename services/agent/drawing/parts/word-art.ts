@@ -270,7 +270,9 @@ export function paintLetters(
   const all = passes({ tones, down }).filter((pass) => glows || !pass.blur);
   // Small lettering has room for one outline, and colours of its own only where they read well.
   const edge = all.find((pass) => pass.line && !pass.blur);
-  const fill = brightness(edge?.line ?? "") > 0.6 ? darker(tones.accent, 0.45) : lighter(tones.accent, 0.75);
+  const isInk = !edge && tones.light;
+  const onLight = brightness(edge?.line ?? "") > 0.6;
+  const fill = isInk ? "#1f1b18" : onLight ? darker(tones.accent, 0.45) : lighter(tones.accent, 0.75);
   const used: readonly Pass[] = size >= 40 ? all : edge ? [edge, { fill }] : all.slice(-1);
   const layers = used.map((pass) => {
     const { line, width = 0, dx = 0, dy = 0, opacity = 1, blur = 0 } = pass;
@@ -284,7 +286,7 @@ export function paintLetters(
     lean && !vertical ? ` transform="translate(${cx} ${cy}) skewX(${lean}) translate(${-cx} ${-cy})"` : "";
   const crisp = look.icons === "pixel" ? ' text-rendering="optimizeSpeed"' : "";
   const art = `<g font-family="${look.font}" font-weight="900" text-anchor="middle"${skew}${crisp}>${layers.join("")}</g>`;
-  const outline = edge?.line?.startsWith("#") ? edge.line : "#17101a";
+  const outline = edge?.line?.startsWith("#") ? edge.line : isInk ? "#fbf6e8" : "#17101a";
   return [
     { ...first, text: rows.map((row) => row.text).join("\n"), box: around(rows), color: fill, outline, art },
   ];

@@ -275,7 +275,7 @@ export const KINDS: Readonly<Record<string, (part: Part) => Drawn>> = {
     const face =
       look.icons === "pixel"
         ? brush.icon("avatar", inset(frame, size * 0.12))
-        : portrait(brush.e, inset(frame, rim), windowOf(frame, "round", look, rim), tones);
+        : portrait(brush.e, lines[0] ?? name, inset(frame, rim), windowOf(frame, "round", look, rim), tones);
     const head = brush.plate("round", frame) + face;
     if (!wide) {
       const area = { x, y: y + size, w, h: h - size };
@@ -742,7 +742,7 @@ export const KINDS: Readonly<Record<string, (part: Part) => Drawn>> = {
     const face = icon === "avatar" && look.icons !== "pixel" && wide > 40;
     const shown = face
       ? brush.plate("round", head) +
-        portrait(brush.e, inset(head, wide * 0.07), windowOf(head, "round", look, wide * 0.07), tones)
+        portrait(brush.e, title, inset(head, wide * 0.07), windowOf(head, "round", look, wide * 0.07), tones)
       : brush.icon(icon, head);
     return [
       itself("card", "plate", brush.plate("button", box), [

@@ -4,6 +4,7 @@ import { openBrowser } from "../../../common/testing/pages.ts";
 import type { RecordedPage } from "../../../common/testing/recorded-host.ts";
 import type { UiProject } from "../../contract.ts";
 import { handOn, openEditorPage } from "../../testing/editor-page.ts";
+import { TINY_FONT } from "../../testing/tiny-font.ts";
 
 let browser: Browser;
 let page: RecordedPage;
@@ -112,8 +113,10 @@ test("fonts and pictures of texts come from the user's own files", async () => {
   await page.locator("[data-open-id=ui-dungeon]").first().click();
   const { x, y } = (await handOn(page)).at(1208, 640);
   await page.mouse.click(x, y);
-  const file = (name: string, mimeType: string) => ({ name, mimeType, buffer: Buffer.from("data") });
-  await page.setInputFiles("#upload-font-file-input", file("书法.ttf", "font/ttf"));
+  const file = (name: string, mimeType: string, buffer = Buffer.from("data")) => ({ name, mimeType, buffer });
+  await page.setInputFiles("#upload-font-file-input", file("损坏.ttf", "font/ttf"));
+  await page.waitForSelector(says("导入字体失败：请提供有效的 TTF / OTF / WOFF / WOFF2 字体文件"));
+  await page.setInputFiles("#upload-font-file-input", file("书法.ttf", "font/ttf", TINY_FONT));
   await page.waitForSelector(says("✓ 已导入自定义字体「书法」并应用！"));
   await expect.poll(() => page.locator("#insp-font-select").inputValue()).toBe("font-1");
   await page.setInputFiles("#upload-wordart-file-input", file("标题.png", "image/png"));

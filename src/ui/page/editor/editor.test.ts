@@ -6,6 +6,7 @@ import { refuse, type RecordedPage } from "../../../common/testing/recorded-host
 import type { UiProject, UiWidget } from "../../contract.ts";
 import { normalizeUiProject } from "../../model/project.ts";
 import { dungeon, handOn, openEditorPage, type Hand } from "../../testing/editor-page.ts";
+import { TINY_FONT } from "../../testing/tiny-font.ts";
 
 const PROJECT = "/api/projects/ui-dungeon";
 
@@ -188,7 +189,7 @@ test("what is edited during a save is stored by the next one, and no failed save
 test("a file that is stored after the user has left still comes into the document, unless that was deleted", async () => {
   await open({ answers: { [`DELETE ${PROJECT}`]: {} } });
   const upload = page.hold(`${PROJECT}/upload-font`);
-  const buffer = Buffer.from("font");
+  const buffer = TINY_FONT;
   await page.setInputFiles("#upload-font-file-input", { name: "书法.ttf", mimeType: "font/ttf", buffer });
   await upload.asked;
   await page.click("#back-to-library-btn");

@@ -64,6 +64,14 @@ export const fontFileInput = (page: Page): TemplateResult =>
     take: ([file]) => importFont(page, file),
   });
 
+/** With a file that isn't one, every text would stay as it is. */
+async function checkFont(file: File): Promise<void> {
+  const font = new FontFace("import", await file.arrayBuffer());
+  await font.load().catch(() => {
+    throw new Error("请提供有效的 TTF / OTF / WOFF / WOFF2 字体文件");
+  });
+}
+
 async function importFont(page: Page, file: File | undefined): Promise<void> {
   const { store, document, editor } = page;
   const { fontUploadMode, currentProject } = store.state;
@@ -72,6 +80,7 @@ async function importFont(page: Page, file: File | undefined): Promise<void> {
   store.set({ fontUploadMode: "widget" });
   if (!file || !currentProject) return;
   try {
+    await checkFont(file);
     const { font } = await post<{ font: UiCustomFont }>(`/api/projects/${currentProject.id}/upload-font`, {
       name: file.name.replace(/\.[^.]+$/, ""),
       filename: file.name,

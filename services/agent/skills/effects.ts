@@ -61,8 +61,8 @@ export const effects: Skill = {
     const turn = shape.duration * 0.7; // the end begins while the rest fades
     const parts = [...partsOf(shape, 0), ...(ending ? partsOf(ending, turn) : [])];
     const rowOf = (text: string) => COLORS.find(([words]) => words.test(text));
-    const named = /.色/.exec(wish)?.[0] ?? ""; // "紫色雷电" is no yellow one
-    const [, matter = "火", colors] = rowOf(named) ?? rowOf(wish) ?? [];
+    const named = wish.match(/.色/g)?.find(rowOf) ?? wish; // "紫色雷电" is no yellow one, and "角色" no colour
+    const [, matter = "火", colors] = rowOf(named) ?? [];
     const recipe = {
       ...shape,
       duration: ending ? Math.round((turn + ending.duration) * 100) / 100 : shape.duration,

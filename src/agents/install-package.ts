@@ -52,7 +52,8 @@ export async function installPackage(root: string, entry: PackageEntry, bytes: U
     await writeFile(path.join(staging, "installed.json"), JSON.stringify(record));
     await putInPlace(staging, target);
   } finally {
-    await rm(staging, { recursive: true, force: true }); // hundreds of megabytes, maybe of a full disk
+    // Hundreds of megabytes, maybe of a full disk. A virus scanner may hold them.
+    await rm(staging, { recursive: true, force: true, maxRetries: 3 }).catch(() => undefined);
   }
   return target;
 }

@@ -13,8 +13,10 @@ import { fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
 import { cutLines } from "../common/lines.ts";
 import { isInside, samePlace } from "../common/ordinary-path.ts";
 import { parseJson } from "../common/parse-json.ts";
+import { inUtf8 } from "../common/python-command.ts";
 import type { Reply } from "../common/reply.ts";
 import { runProcess } from "../common/run-process.ts";
+import { prependPath } from "../common/search-path.ts";
 import { accountKey, sha256 } from "../common/sha256.ts";
 import type { CharacterHostOptions, WorkshopAddress } from "../hosting/contract.ts";
 import { runInSlot, type SlotGate } from "../hosting/run-in-slot.ts";
@@ -152,18 +154,15 @@ export class TemplateHost implements CharacterHost {
   }
 
   #environment(gateway: string, token: string, pages: string | undefined): NodeJS.ProcessEnv {
-    const search = [this.#options.nativeDirectory, process.env["PATH"] ?? process.env["Path"] ?? ""];
-    return {
-      ...process.env,
-      PATH: search.join(path.delimiter),
+    return inUtf8({
+      ...prependPath(process.env, [this.#options.nativeDirectory]),
       TOVIK_TEMPLATE_GATEWAY: gateway,
       TOVIK_TEMPLATE_TOKEN: token,
       TOVIK_TEMPLATE_NODE: process.execPath,
       TOVIK_TUTORIAL_DIR: this.#options.tutorialDirectory,
       ...(pages && { TOVIK_TEMPLATE_PAGE_DIR: pages }),
       PYTHONDONTWRITEBYTECODE: "1",
-      PYTHONUTF8: "1",
-    };
+    });
   }
 
   #exited(child: ChildProcess, errors: string): void {

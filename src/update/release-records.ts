@@ -5,7 +5,7 @@ import { errorCode, missingIs } from "../common/error-message.ts";
 import { exactText, type Fields, fieldsOf } from "../common/fields.ts";
 import { isInside, samePlace } from "../common/ordinary-path.ts";
 import { parseJson } from "../common/parse-json.ts";
-import { retryPhysical } from "../common/retry-physical.ts";
+import { isBusy, retryPhysical } from "../common/retry-physical.ts";
 import type { SignedEnvelope } from "../common/signed-envelope.ts";
 import type { Channel } from "./contract.ts";
 import { atomicJSON, existingDirectory, removeOwned, verifyTree } from "./file-guards.ts";
@@ -174,7 +174,7 @@ export async function hasInstalled(install: string): Promise<boolean | undefined
 }
 
 function stillInUse(error: unknown): void {
-  if (!["EBUSY", "EPERM", "EACCES", "ENOTEMPTY"].includes(errorCode(error) ?? "")) throw error;
+  if (!isBusy(error)) throw error;
 }
 
 function stageRecord(value: unknown): StageRecord | undefined {

@@ -138,6 +138,11 @@ test("keys are for the canvas after a click on a button, and for the button that
   await page.keyboard.press("ArrowRight");
   await expect.poll(() => x.inputValue()).toBe(String(place + 1));
   expect(await isOn()).not.toBe(before);
+  await page.click("#save-project-btn"); // its menu has arrows of its own
+  await page.keyboard.press("ArrowDown");
+  await page.keyboard.press("ArrowRight");
+  await expect.poll(() => x.inputValue()).toBe(String(place + 2));
+  await grid.focus();
   await page.keyboard.press("Tab");
   await page.keyboard.press("Shift+Tab");
   await page.keyboard.press("Space");

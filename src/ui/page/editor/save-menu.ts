@@ -131,7 +131,10 @@ export function saveMenuView(
 ): TemplateResult {
   const { store, editor } = page;
   const { dirty, busy, playtest } = store.state;
-  const save = () => store.during("save-project-btn", () => editor.saveCurrentProject().catch(tellFailure));
+  const save = ({ detail, currentTarget }: MouseEvent) => {
+    if (detail > 0) (currentTarget as HTMLElement).blur(); // not by the keyboard: the arrows are the canvas's again
+    return store.during("save-project-btn", () => editor.saveCurrentProject().catch(tellFailure));
+  };
   const isPixel = renderStyle === "pixel" || pixelArtConfig.enabled;
   return html`<div
     id="canvas-save-fab"

@@ -1,6 +1,5 @@
 import { html, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
-import { ref } from "lit-html/directives/ref.js";
 import type { TaskRecord } from "../contract.ts";
 import type { QueueStore } from "./queue-store.ts";
 import {
@@ -48,7 +47,6 @@ export function redrawEditor(task: TaskRecord, draft: RedrawDraft, store: QueueS
       @input=${({ target }: { target: HTMLTextAreaElement }) => {
         draft.prompt = target.value;
       }}
-      ${ref(writeOn)}
     ></textarea>
     <div class="btn-row end">
       <button class="btn small quiet" @click=${() => store.toggleRedraw(task, () => draft)}>收起</button>
@@ -62,11 +60,6 @@ export function redrawEditor(task: TaskRecord, draft: RedrawDraft, store: QueueS
     </div>
   </section>`;
 }
-
-/** Whoever opens the editor means to write. */
-const writeOn = (field: Element | undefined): void => {
-  if (field instanceof HTMLTextAreaElement) requestAnimationFrame(() => field.focus());
-};
 
 const choice = (
   label: string,

@@ -62,8 +62,11 @@ export function buildModalTaskCard(
         : nothing
     }
     ${
-      draft && task.bucket === "unfinished" ? redrawEditor(task, draft, store) : nothing // else its design is accepted
-    } ${footer(task, store, inProjectGroup)}
+      draft && may.canRegenConcept && task.bucket === "unfinished"
+        ? redrawEditor(task, draft, store)
+        : nothing // its design is accepted
+    }
+    ${footer(task, store, inProjectGroup)}
   </article>`;
 }
 
@@ -261,7 +264,7 @@ interface CardButton {
   /** The step that the task waits for, another that starts work, queueing, ending or removing, and the rest. */
   readonly kind: "step" | "go" | "queue" | "danger" | "plain";
   readonly title?: string;
-  readonly run: () => unknown;
+  readonly run: (click: Event) => unknown;
 }
 
 const LOOKS = {
@@ -315,7 +318,11 @@ function nextSteps(task: TaskRecord, store: QueueStore, busy: boolean): CardButt
   const rewrite = (draft: (task: TaskRecord) => RedrawDraft): CardButton => ({
     text: html`${glyph("✎", "edit")} 改词重绘`,
     kind: "plain",
-    run: () => store.toggleRedraw(task, draft),
+    run({ currentTarget }) {
+      store.toggleRedraw(task, draft);
+      const card = (currentTarget as HTMLElement).closest(".task-card");
+      card?.querySelector<HTMLElement>(".task-redraw textarea")?.focus(); // whoever opens it means to write
+    },
   });
   const confirmLook: readonly CardButton[] = [
     { text: html`${glyph("✓", "check")} 确认外观验收`, kind: "step", run: send("skeleton_confirm") },

@@ -72,6 +72,11 @@ test("a design is drawn again with what was changed, and a refused description i
     ]);
   await rewrite.click();
   await expect.poll(() => field.inputValue()).toBe("雪夜的竹林");
+  expect(await field.evaluate((text) => text === document.activeElement)).toBe(true);
+  const accepted = sampleTasks().map((task) => ({ ...task, actionCapabilities: {} }));
+  await page.click("#task-queue-title");
+  await page.push("tasks", sampleReport(accepted));
+  await expect.poll(() => field.count()).toBe(0);
 });
 
 test("chosen sub-pages go on together with the options; a double click sends one request", async () => {

@@ -192,7 +192,11 @@ function syncPoseControls(): void {
   setGlyph(addKeyframe, key ? "◆" : "＋", key ? "keyframe" : "keyframe-add");
   setText(addKeyframe.querySelector(".text"), key ? "更新关键帧" : "关键帧");
   removeKeyframe.disabled = !key || locked;
-  removeKeyframe.title = removeKeyframe.disabled ? "当前帧没有可删除的关键帧" : "删除当前帧的角色关键帧";
+  removeKeyframe.title = !key
+    ? "当前帧没有可删除的关键帧"
+    : locked
+      ? "轨道已锁定，解锁后才能删除关键帧"
+      : "删除当前帧的角色关键帧";
   for (const diamond of byId("track-grid").querySelectorAll<HTMLElement>(".keyframe")) {
     const { clipId, frame } = diamond.dataset;
     const isCurrent = key !== undefined && clipId === target?.ref.id && Number(frame) === editor.frame;

@@ -77,15 +77,14 @@ function setSound({ page, widget, slot }: AudioDialogTarget, sound: UiSoundBindi
   if (slot === "page-close" && page) page.sounds.close = sound;
 }
 
-export function bindSoundFromPicker(page: Page, sound: SoundSource): void {
-  const target = getAudioDialogTarget(page);
-  bindSound(page, sound, target);
-  if (target.widget && target.widget.id !== page.store.state.selectedWidgetId)
-    page.editor.selectWidget(target.widget.id);
-}
-
-function bindSound({ store, document, editor }: Page, sound: SoundSource, target: AudioDialogTarget): void {
-  const { currentProject: project } = store.state;
+/** For what the dialog shows as the target, or what it showed when an import began. */
+export function bindSoundFromPicker(
+  page: Page,
+  sound: SoundSource,
+  target = getAudioDialogTarget(page),
+): void {
+  const { store, document, editor } = page;
+  const { currentProject: project, selectedWidgetId } = store.state;
   const { id, name, url = "", source = "", category, duration, waveform = [] } = sound;
   const kind = sound.kind === "builtin" ? "builtin" : "file";
   const binding = normalizeSoundBinding({ soundId: id, name, url, kind, volume: 0.78, pitch: 1 });
@@ -102,6 +101,8 @@ function bindSound({ store, document, editor }: Page, sound: SoundSource, target
       waveform,
     });
   setSound(target, binding);
+  const { widget } = getAudioDialogTarget(page);
+  if (widget && widget === target.widget && widget.id !== selectedWidgetId) editor.selectWidget(widget.id);
   toast(`已设为 ${target.targetLabel}「${target.eventFull}」音效：${name}`, { tone: "good" });
   background("play a sound", editor.soundPlayer.playBinding(binding));
   document.commitEdit();
@@ -130,7 +131,7 @@ export async function importSound(page: Page, file: File | undefined): Promise<v
     const { currentProject } = store.state;
     if (currentProject?.id !== projectId) return; // its file lies with the other project
     const shown = currentProject.pages.find(({ id }) => id === pageId);
-    bindSound(page, sound, targetOn(shown, chosen)); // another target may be chosen by now
+    bindSoundFromPicker(page, sound, targetOn(shown, chosen));
   } catch (error) {
     toast(`导入本地音效失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
   }

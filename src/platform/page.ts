@@ -183,7 +183,8 @@ export class Page extends Emitter<PageHappenings> {
     this.begin = undefined;
     begin(url);
     await this.#first.promise;
-    return this.#address ? { loaderId: this.#loading } : { errorText: "ERR_FAILED" };
+    if (this.#address) return { loaderId: this.#loading };
+    return this.session.send("Page.navigate", { url }); // which says why it can't be reached
   }
 
   async reload(): Promise<void> {

@@ -338,10 +338,10 @@ test("a page that can't be reached fails by name, and loads when its host is bac
   await back.close();
 });
 
-test("a first page that can't be reached fails", async () => {
+test("a first page that can't be reached fails by name as well", async () => {
   const lost = await openSampleHost();
   await lost.close();
-  await expect(showWorkshop(lost)).rejects.toThrow("ERR_FAILED");
+  await expect(showWorkshop(lost)).rejects.toThrow("ERR_CONNECTION_REFUSED");
 });
 
 test("a page that asks for a window gets none, and the client hears of it", async () => {

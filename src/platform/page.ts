@@ -178,13 +178,12 @@ export class Page extends Emitter<PageHappenings> {
   }
 
   async #open(url: string): Promise<{ errorText?: string; loaderId?: string }> {
-    const { begin } = this;
-    if (!begin) return this.session.send("Page.navigate", { url });
-    this.begin = undefined;
-    begin(url);
-    await this.#first.promise;
-    if (this.#address) return { loaderId: this.#loading };
-    return this.session.send("Page.navigate", { url }); // which says why it can't be reached
+    if (this.begin && !this.#loading) {
+      this.begin(url);
+      await this.#first.promise;
+      if (this.#address) return { loaderId: this.#loading };
+    }
+    return this.session.send("Page.navigate", { url }); // says why it can't be reached
   }
 
   async reload(): Promise<void> {

@@ -83,12 +83,13 @@ async function showHall(bridge: Partial<BridgeOptions> = {}): Promise<View> {
   return hall;
 }
 
-async function showWorkshop(at: SampleHost, bounds?: Rect): Promise<View> {
+function addWorkshop(at: SampleHost, bounds?: Rect): Promise<View> {
   const header = { name: "X-Tovik-Client-Token", value: TOKEN };
-  const view = await show(
-    { name: "workshop", source: { origin: at.origin, header }, throwaway: true },
-    bounds,
-  );
+  return show({ name: "workshop", source: { origin: at.origin, header }, throwaway: true }, bounds);
+}
+
+async function showWorkshop(at: SampleHost, bounds?: Rect): Promise<View> {
+  const view = await addWorkshop(at, bounds);
   await view.load("/");
   return view;
 }
@@ -342,6 +343,14 @@ test("a first page that can't be reached fails by name as well", async () => {
   const lost = await openSampleHost();
   await lost.close();
   await expect(showWorkshop(lost)).rejects.toThrow("ERR_CONNECTION_REFUSED");
+});
+
+test("a first page that doesn't answer can be asked for again", async () => {
+  const view = await addWorkshop(host);
+  const silent = view.load("/never");
+  await vi.waitFor(() => expect(host.requests.map(({ path }) => path)).toEqual(["/never"]), WAIT);
+  await Promise.all([silent, view.load("/")]);
+  expect(await view.run("() => document.title")).toBe("workshop");
 });
 
 test("a page that asks for a window gets none, and the client hears of it", async () => {

@@ -13,7 +13,15 @@ export class KeptDocuments {
     return this.#documents.get(id);
   }
 
-  /** Once it is stored or open again. */
+  /** For the editor, which opens a document. It may have been deleted and made anew. */
+  take(id: string): UiProject | undefined {
+    const document = this.get(id);
+    this.#deleted.delete(id);
+    this.forget(id);
+    return document;
+  }
+
+  /** Once it is stored. */
   forget(id: string): void {
     this.#documents.delete(id);
   }

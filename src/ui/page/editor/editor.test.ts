@@ -209,6 +209,15 @@ test("a file that is stored after the user has left still comes into the documen
   await late.answer({ font: { id: "font-2", name: "行书", family: "Brush", url: "/font.ttf" } });
   await drawn();
   expect(saves(), "of what was deleted").toEqual([1]);
+
+  const anew = (project: UiProject) => ({ project: { ...project, id: "ui-dungeon" } }); // as from the same design
+  page.answer({ "POST /api/projects": anew });
+  await page.click("#sidebar-create-btn");
+  await page.click("#wiz-create-only-btn");
+  await page.locator(".layer").first().click();
+  await page.fill("#insp-x", "33");
+  await page.click("#back-to-library-btn");
+  await expect.poll(() => saves().length).toBe(2);
 });
 
 test("the second press of a double click doesn't fall on what its first one has uncovered", async () => {

@@ -103,9 +103,8 @@ export class Editor implements contract.Editor {
       this.putAway();
     }
     if (this.#stage?.playtestMode) this.#stage.exitPlaytest();
-    const left = kept.get(project.id);
+    const left = kept.take(project.id);
     const opened = normalizeUiProject(structuredClone(left ?? project));
-    kept.forget(project.id);
     const activePageId = [pageId, opened.activePageId].find((id) =>
       opened.pages.some((one) => one.id === id),
     );

@@ -6,6 +6,8 @@ import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { openBrowser } from "../testing/pages.ts";
 import type { api, post } from "./host.ts";
+import type { html, render } from "lit-html";
+import type { repeat } from "lit-html/directives/repeat.js";
 import type { ask } from "./ask.ts";
 import type { initTruncatedTextTip } from "./text-tip.ts";
 import type { toast } from "./toast.ts";
@@ -15,6 +17,9 @@ interface Kit {
   post: typeof post;
   ask: typeof ask;
   toast: typeof toast;
+  html: typeof html;
+  render: typeof render;
+  repeat: typeof repeat;
   initTruncatedTextTip: typeof initTruncatedTextTip;
 }
 declare const kit: Kit;
@@ -28,7 +33,8 @@ beforeAll(async () => {
     stdin: {
       resolveDir: import.meta.dirname,
       contents: `export * from "./host.ts"; export * from "./ask.ts"; export * from "./toast.ts";
-        export * from "./text-tip.ts";`,
+        export * from "./text-tip.ts"; export { html, render } from "lit-html";
+        export { repeat } from "lit-html/directives/repeat.js";`,
     },
     bundle: true,
     write: false,
@@ -140,4 +146,19 @@ test("a clipped text is shown whole right below it", async () => {
   ]);
   await page.mouse.move(600, 10);
   await page.getByRole("tooltip").waitFor({ state: "hidden" });
+});
+
+test("a list leaves nothing in the page of the rows that have gone", async () => {
+  const counts = await page.evaluate(() => {
+    const list = document.createElement("ul");
+    return [[], [1, 2, 3], []].map((rows) => {
+      const row = (each: number) => kit.html`<li>${each}</li>`;
+      kit.render(
+        kit.repeat(rows, (each) => each, row),
+        list,
+      );
+      return list.childNodes.length;
+    });
+  });
+  expect(counts[2]).toBe(counts[0]);
 });

@@ -9,6 +9,7 @@ import type { AgentEvent, LocalCodexState, ReadyAgent, TurnEnd } from "../agents
 import { background } from "../common/background.ts";
 import { endProcess } from "../common/child-process.ts";
 import { errorMessage } from "../common/error-message.ts";
+import { fetchLocal } from "../common/fetch-local.ts";
 import { fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
 import { cutLines } from "../common/lines.ts";
 import { isInside, samePlace } from "../common/ordinary-path.ts";
@@ -185,7 +186,7 @@ export class TemplateHost implements CharacterHost {
   async busy(): Promise<boolean> {
     if (this.#work.size > 0 || this.#starting || this.generatingCount > 0) return true;
     if (!this.child) return false;
-    const response = await fetch(new URL("api/client-state", this.url ?? ""), {
+    const response = await fetchLocal(new URL("api/client-state", this.url ?? ""), {
       headers: { "X-Tovik-Client-Token": this.token ?? "" },
       signal: AbortSignal.timeout(5000),
     });

@@ -6,6 +6,7 @@ import type { AgentConnection, AgentEvent } from "../agents/contract.ts";
 import { background } from "../common/background.ts";
 import { endProcess } from "../common/child-process.ts";
 import { errorMessage, missingIs } from "../common/error-message.ts";
+import { fetchLocal } from "../common/fetch-local.ts";
 import { entryOf, fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
 import { parseJson } from "../common/parse-json.ts";
 import { accountKey } from "../common/sha256.ts";
@@ -227,7 +228,7 @@ export class SystemHost implements EffectsHost {
   async busy(): Promise<boolean> {
     if (this.turns.size > 0 || this.startingTurns.size > 0 || this.#starting || this.#stopping) return true;
     if (this.child) {
-      const response = await fetch(new URL("api/runtime-state", this.url ?? ""), {
+      const response = await fetchLocal(new URL("api/runtime-state", this.url ?? ""), {
         headers: { "X-Tovik-Client-Token": this.token ?? "" },
         signal: AbortSignal.timeout(5000),
       });

@@ -1,6 +1,7 @@
 import { readdir } from "node:fs/promises";
 import path from "node:path";
 import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
+import { fetchLocal } from "../../common/fetch-local.ts";
 import { FileFacts } from "../../common/file-facts.ts";
 import { accountKey } from "../../common/sha256.ts";
 import type { CharacterTaskHost, TaskRecord } from "../contract.ts";
@@ -306,7 +307,7 @@ async function stateOf(task: TaskCall): Promise<string> {
 /** The character runtime takes a second token, which only its page knows. */
 async function ensureSkeletonSession(task: TaskCall): Promise<{ address: Address; workshopToken: string }> {
   const address = await ensureNodeService(task.host, task, "角色工坊");
-  const page = await fetch(address.url, {
+  const page = await fetchLocal(address.url, {
     headers: clientToken(address.token),
     signal: AbortSignal.timeout(8000),
   });

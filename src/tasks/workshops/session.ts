@@ -1,3 +1,4 @@
+import { fetchLocal } from "../../common/fetch-local.ts";
 import { fieldsOf, listOf, textOf, type Fields } from "../../common/fields.ts";
 import type { TaskHost } from "../contract.ts";
 import type { JobsRead } from "./job-files.ts";
@@ -31,7 +32,10 @@ export async function ensureNodeService(
 }
 
 export async function fetchJson(address: string, token: string, timeout = 3000): Promise<unknown> {
-  const answer = await fetch(address, { headers: clientToken(token), signal: AbortSignal.timeout(timeout) });
+  const answer = await fetchLocal(address, {
+    headers: clientToken(token),
+    signal: AbortSignal.timeout(timeout),
+  });
   if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
   return answer.json();
 }
@@ -65,7 +69,7 @@ export async function askWorkshop(
   route: string,
   { method = "POST", headers, body = {}, timeout, refused, reasons = ["error"] }: WorkshopRequest,
 ): Promise<Fields> {
-  const response = await fetch(url + route, {
+  const response = await fetchLocal(url + route, {
     method,
     headers: { ...clientToken(token), "Content-Type": "application/json", ...headers },
     body: JSON.stringify(body),

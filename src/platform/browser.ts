@@ -66,6 +66,7 @@ const FLAGS = [
   "--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication,msForceBrowserSignIn",
   "--edge-skip-compat-layer-relaunch",
   "--do-not-de-elevate", // started by an administrator, Edge would hand over to another process and end
+  "--v8-cache-options=none", // a workshop has a new address at each start: files about it would pile up, unused
   "--lang=zh-CN", // the browser's own words stand among the client's: menus, file dialogs, what a field wants
   "--enable-unsafe-swiftshader", // WebGL also without a graphics card; all that draws with it is the client's own
 ];

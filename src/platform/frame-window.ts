@@ -123,6 +123,7 @@ export class FrameWindow {
       allow,
     });
     const { node } = await this.page.session.send("DOM.describeNode", { objectId: element.objectId });
+    element.release();
     const frameId = node.frameId ?? "";
     const place = new FramePlace(this, id, page);
     targets.add(frameId, page);

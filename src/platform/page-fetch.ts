@@ -44,6 +44,7 @@ export async function fetchInPage(
   signal?.throwIfAborted();
   const request = await page.hold("() => ({ controller: new AbortController() })");
   const end = new Lifetime();
+  end.defer(() => request.release());
   const cancel = () => {
     request.run("function () { this.controller.abort(); }").catch(() => undefined); // the page may be gone
     end[Symbol.dispose]();
@@ -73,6 +74,7 @@ export async function fetchInPage(
     cancel,
   });
   const noBody = status === 204 || status === 205 || status === 304;
+  if (noBody) end[Symbol.dispose]();
   return new Response(noBody ? null : body, {
     status,
     headers: headers.map(([name, value]) => [name, value]),

@@ -31,6 +31,8 @@ interface PageHappenings extends ViewHappenings {
 export interface Held {
   readonly objectId: string;
   run(functionSource: string, ...args: unknown[]): Promise<unknown>;
+  /** Lets go of it: until then the page keeps it. */
+  release(): void;
 }
 
 /** How long a page may be busy before a reload ends what it does. */
@@ -241,11 +243,14 @@ export class Page extends Emitter<PageHappenings> {
 
   /** Keeps the object that a function of the page answers, and calls further functions on it as `this`. */
   async hold(functionSource: string, ...args: unknown[]): Promise<Held> {
+    const { session } = this;
     const { objectId } = await this.#call(this.#requireContext(), functionSource, args, false);
     if (!objectId) throw new Error(`${this.name}: nothing to hold`);
     const run = async (source: string, ...own: unknown[]) =>
       (await this.#call({ objectId }, source, own)).value as unknown;
-    return { objectId, run };
+    const release = () =>
+      unlessGone(`${this.name}: release`, session.send("Runtime.releaseObject", { objectId }));
+    return { objectId, run, release };
   }
 
   async #call(

@@ -248,9 +248,7 @@ export class Page extends Emitter<PageHappenings> {
     if (!objectId) throw new Error(`${this.name}: nothing to hold`);
     const run = async (source: string, ...own: unknown[]) =>
       (await this.#call({ objectId }, source, own)).value as unknown;
-    const release = () =>
-      unlessGone(`${this.name}: release`, session.send("Runtime.releaseObject", { objectId }));
-    return { objectId, run, release };
+    return { objectId, run, release: () => release(session, objectId) };
   }
 
   async #call(
@@ -259,7 +257,8 @@ export class Page extends Emitter<PageHappenings> {
     args: readonly unknown[],
     returnByValue = true,
   ): Promise<Protocol.Runtime.RemoteObject> {
-    const { result, exceptionDetails } = await this.session.send("Runtime.callFunctionOn", {
+    const { session } = this;
+    const { result, exceptionDetails } = await session.send("Runtime.callFunctionOn", {
       ...on,
       functionDeclaration,
       arguments: args.map((value) => ({ value })),
@@ -268,6 +267,7 @@ export class Page extends Emitter<PageHappenings> {
     });
     if (!exceptionDetails) return result;
     const { text, exception } = exceptionDetails;
+    if (exception?.objectId) release(session, exception.objectId);
     // "Error: what happened", then the stack
     const message = exception?.description?.split("\n    at ")[0]?.replace(/^\w*Error: /, "");
     throw new Error(message ?? String(exception?.value ?? text));
@@ -359,6 +359,10 @@ export class Page extends Emitter<PageHappenings> {
       .catch(() => undefined); // the document went away meanwhile, and what was meant for it with it
   }
 }
+
+/** The browser keeps what it has told of until then. */
+const release = (session: Session, objectId: string): void =>
+  unlessGone("release", session.send("Runtime.releaseObject", { objectId }));
 
 const withoutQuery = (address: string): string => address.replace(/[?#].*$/s, "");
 

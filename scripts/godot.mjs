@@ -7,10 +7,7 @@ import { homedir } from "node:os";
 import path from "node:path";
 import { pathToFileURL } from "node:url";
 
-const cache = path.join(
-  process.env["XDG_CACHE_HOME"] ?? path.join(homedir(), ".cache"),
-  "tovik-workshop/godot",
-);
+const cache = path.join(process.env.XDG_CACHE_HOME ?? path.join(homedir(), ".cache"), "tovik-workshop/godot");
 
 /** Prints where this machine takes its own Debian packages from. */
 const DEBIAN_MIRROR = `apt-get indextargets --format '$(REPO_URI)' 'Created-By: Packages' | grep -v security | head -n 1`;

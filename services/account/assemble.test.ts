@@ -20,7 +20,7 @@ test("the server puts a skill's Godot files together for whoever is signed in", 
         ...(body !== undefined && { method: "POST", body: JSON.stringify(body) }),
         headers,
       });
-      headers["Cookie"] = answer.headers.get("set-cookie")?.split(";")[0] ?? headers["Cookie"] ?? "";
+      headers.Cookie = answer.headers.get("set-cookie")?.split(";")[0] ?? headers.Cookie ?? "";
       return { status: answer.status, body: (await answer.json()) as Record<string, unknown> };
     };
     const skill = {
@@ -35,9 +35,9 @@ test("the server puts a skill's Godot files together for whoever is signed in", 
     expect((await ask("systems/action/assemble", skill)).status).toBe(401);
     await server.services.accounts.seed("lin@example.com", "correct horse");
     await ask("auth/login", { username: "lin@example.com", password: "correct horse" });
-    headers["X-CSRF-Token"] = String((await ask("session")).body["csrf"]);
+    headers["X-CSRF-Token"] = String((await ask("session")).body.csrf);
     const { body } = await ask("systems/action/assemble", skill);
-    expect(body["files"]).toMatchObject({
+    expect(body.files).toMatchObject({
       "character_with_skill.tscn": expect.stringContaining("frame_count = 30"),
       "skill.gd": expect.stringContaining("func play_skill"),
       "battle_preview.tscn": expect.stringContaining("position = Vector2(300, 424)"),

@@ -128,22 +128,20 @@ export class SoundStudio {
       await writeFile(file, foldLoop(await readFile(file), LOOP_SECONDS));
       return LOOP_SECONDS;
     }
-    return Number(fieldsOf(fieldsOf(JSON.parse(run.stdout))["analysis"])["durationSec"]) || 0;
+    return Number(fieldsOf(fieldsOf(JSON.parse(run.stdout)).analysis).durationSec) || 0;
   }
 
   /** The folder with the published engines, unpacked once for each release. */
   async #engines(): Promise<string> {
     const envelope = fieldsOf(JSON.parse(await readFile(this.#bundle, "utf8")));
-    const payload = Buffer.from(String(envelope["payload"]), "base64");
+    const payload = Buffer.from(String(envelope.payload), "base64");
     const folder = path.join(this.#folder, `engines-${sha256(payload).slice(0, 16)}`);
     if (await fileExists(path.join(folder, "audio-engine.py"))) return folder;
     const next = `${folder}.${process.pid}-${Date.now()}`;
     await mkdir(next, { recursive: true });
-    for (const [name, file] of Object.entries(
-      fieldsOf(fieldsOf(JSON.parse(payload.toString("utf8")))["files"]),
-    ))
+    for (const [name, file] of Object.entries(fieldsOf(fieldsOf(JSON.parse(payload.toString("utf8"))).files)))
       if (isFields(file) && /^[\w-]+\.py$/.test(name))
-        await writeFile(path.join(next, name), Buffer.from(String(file["base64"]), "base64"));
+        await writeFile(path.join(next, name), Buffer.from(String(file.base64), "base64"));
     try {
       await rename(next, folder);
     } catch {

@@ -50,9 +50,9 @@ const calls: Readonly<Record<string, (params: Params) => object>> = {
 function startThread(params: Params): object {
   const thread: Thread = {
     id: randomUUID(),
-    folder: text(params["cwd"]) || process.cwd(),
-    instructions: text(params["developerInstructions"]),
-    mayWrite: params["sandbox"] !== "read-only",
+    folder: text(params.cwd) || process.cwd(),
+    instructions: text(params.developerInstructions),
+    mayWrite: params.sandbox !== "read-only",
   };
   threads.set(thread.id, thread);
   return { thread: { id: thread.id } };
@@ -61,13 +61,13 @@ function startThread(params: Params): object {
 function startTurn(params: Params): object {
   const thread = threadOf(params);
   if (thread.turn) throw new Error("a turn is running already");
-  const input = Array.isArray(params["input"]) ? (params["input"] as Params[]) : [];
-  const policy = (params["sandboxPolicy"] ?? {}) as Params;
+  const input = Array.isArray(params.input) ? (params.input as Params[]) : [];
+  const policy = (params.sandboxPolicy ?? {}) as Params;
   const wish: Wish = {
-    prompt: [thread.instructions, ...input.map((item) => text(item["text"]))].filter(Boolean).join("\n\n"),
-    images: input.filter((item) => item["type"] === "localImage").map((item) => text(item["path"])),
-    folder: text(params["cwd"]) || thread.folder,
-    mayWrite: thread.mayWrite && policy["type"] !== "readOnly",
+    prompt: [thread.instructions, ...input.map((item) => text(item.text))].filter(Boolean).join("\n\n"),
+    images: input.filter((item) => item.type === "localImage").map((item) => text(item.path)),
+    folder: text(params.cwd) || thread.folder,
+    mayWrite: thread.mayWrite && policy.type !== "readOnly",
   };
   const stop = new AbortController();
   const id = randomUUID();
@@ -129,12 +129,12 @@ function stopTurn(params: Params): object {
 
 function endThread(params: Params): object {
   stopTurn(params);
-  threads.delete(text(params["threadId"]));
+  threads.delete(text(params.threadId));
   return {};
 }
 
 function threadOf(params: Params): Thread {
-  const thread = threads.get(text(params["threadId"]));
+  const thread = threads.get(text(params.threadId));
   if (!thread) throw new Error("thread not found");
   return thread;
 }

@@ -23,7 +23,7 @@ const isSwitch = (name: string): name is Switch => Object.hasOwn(switches, name)
  * turn also those that its prompt names, as in `practice:slow`.
  */
 export function switchesOf(prompt = ""): ReadonlySet<Switch> {
-  const named = (process.env["PRACTICE_AGENT"] ?? "").split(",").map((name) => name.trim());
+  const named = (process.env.PRACTICE_AGENT ?? "").split(",").map((name) => name.trim());
   for (const [, name] of prompt.matchAll(/\bpractice:([a-z-]+)/g)) named.push(name ?? "");
   return new Set(named.filter(isSwitch));
 }

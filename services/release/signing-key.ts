@@ -17,7 +17,7 @@ export class SigningKey {
     this.publicPem = createPublicKey(pem).export({ type: "spki", format: "pem" }).toString();
   }
 
-  static async open(file = process.env["TOVIK_SIGNING_KEY"] || defaultFile()): Promise<SigningKey> {
+  static async open(file = process.env.TOVIK_SIGNING_KEY || defaultFile()): Promise<SigningKey> {
     return new SigningKey((await readFile(file, "utf8").catch(missingIs(undefined))) ?? (await make(file)));
   }
 

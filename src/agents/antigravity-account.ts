@@ -20,15 +20,15 @@ export async function readAgyAccountInfo(
   options: { readonly home?: string; readonly userHome?: string; readonly env?: NodeJS.ProcessEnv } = {},
 ): Promise<AgyAccountInfo> {
   const env = options.env ?? process.env;
-  const home = options.home || env["GEMINI_CLI_HOME"] || path.join(options.userHome ?? homedir(), ".gemini");
+  const home = options.home || env.GEMINI_CLI_HOME || path.join(options.userHome ?? homedir(), ".gemini");
   const [settings, accounts] = await Promise.all([
     readRecord(path.join(home, "antigravity-cli", "settings.json")),
     readRecord(path.join(home, "google_accounts.json")),
   ]);
-  const email = exactText(accounts["active"])?.trim() || exactText(accounts["email"])?.trim() || "";
-  const model = (exactText(settings["model"]) ?? exactText(settings["defaultModel"]) ?? "").trim();
-  const effort = exactText(settings["effort"])?.trim().toLowerCase();
-  const byKey = settings["modelProvider"] === "gemini" && !!env["GEMINI_API_KEY"]?.trim();
+  const email = exactText(accounts.active)?.trim() || exactText(accounts.email)?.trim() || "";
+  const model = (exactText(settings.model) ?? exactText(settings.defaultModel) ?? "").trim();
+  const effort = exactText(settings.effort)?.trim().toLowerCase();
+  const byKey = settings.modelProvider === "gemini" && !!env.GEMINI_API_KEY?.trim();
   return {
     hasLocalState:
       byKey ||

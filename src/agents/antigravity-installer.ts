@@ -216,7 +216,7 @@ const spawnAgyInstall: SpawnInstall = async ({ env, signal, timeoutMs, onOutput,
 function openConsole(executable: string, home: string, env: NodeJS.ProcessEnv): void {
   // %…% would be put in before the line is read, and what follows an "&" in the path would be a command of its own.
   const command = `"start "Antigravity CLI 登录" cmd.exe /v:on /k ""!TOVIK_AGY_LAUNCH_BIN!"""`;
-  spawn(env["ComSpec"] || systemProgram("cmd.exe"), ["/d", "/s", "/c", command], {
+  spawn(env.ComSpec || systemProgram("cmd.exe"), ["/d", "/s", "/c", command], {
     cwd: home,
     env: { ...prependPath(env, [path.dirname(executable)]), TOVIK_AGY_LAUNCH_BIN: executable },
     stdio: "ignore",

@@ -76,9 +76,7 @@ export function prettifyModelName(id: string): string {
 /** The effort names in a list of names or objects, or in a text, in their usual order. */
 function extractEfforts(value: unknown): Effort[] {
   const named = Array.isArray(value)
-    ? value.map((each: unknown) =>
-        isFields(each) ? (each["reasoningEffort"] ?? each["effort"] ?? each["id"]) : each,
-      )
+    ? value.map((each: unknown) => (isFields(each) ? (each.reasoningEffort ?? each.effort ?? each.id) : each))
     : (exactText(value)?.split(/\W+/) ?? []);
   const found = new Set(named.map((name) => exactText(name)?.trim().toLowerCase()));
   return EFFORT_ORDER.filter((effort) => found.has(effort));
@@ -96,13 +94,13 @@ function normalizeModelItems(items: readonly unknown[]): ModelEntry[] | undefine
   const models = new Map<string, Listed>();
   for (const item of items) {
     if (!isFields(item)) continue;
-    const id = firstText(item["modelId"], item["id"], item["model"], item["alias"]).trim();
+    const id = firstText(item.modelId, item.id, item.model, item.alias).trim();
     if (!isSafeModel(id)) continue;
     const variant = /^(.+)-(low|medium|high|xhigh|max)$/i.exec(id);
     const base = variant?.[1] ?? id;
     let model = models.get(base);
     if (!model) {
-      const given = firstText(item["displayName"], item["label"], item["name"]);
+      const given = firstText(item.displayName, item.label, item.name);
       const name = given.replace(/\((low|medium|high|xhigh|extra|max)\)\s*$/i, "").trim();
       model = {
         name: name || prettifyModelName(base),
@@ -113,15 +111,15 @@ function normalizeModelItems(items: readonly unknown[]): ModelEntry[] | undefine
       models.set(base, model);
     }
     const efforts = extractEfforts(
-      item["supportedReasoningEfforts"] ??
-        item["efforts"] ??
-        item["reasoningEfforts"] ??
-        item["thinkingLevels"] ??
-        item["effortLevels"],
+      item.supportedReasoningEfforts ??
+        item.efforts ??
+        item.reasoningEfforts ??
+        item.thinkingLevels ??
+        item.effortLevels,
     );
     for (const effort of [...efforts, ...extractEfforts(variant?.[2])]) model.efforts.add(effort);
-    if (item["isDefault"] === true || item["default"] === true) model.isDefault = true;
-    const preferred = exactText(item["defaultReasoningEffort"])?.toLowerCase();
+    if (item.isDefault === true || item.default === true) model.isDefault = true;
+    const preferred = exactText(item.defaultReasoningEffort)?.toLowerCase();
     if (isEffort(preferred)) model.defaultEffort = preferred;
   }
   if (models.size === 0) return;
@@ -147,7 +145,7 @@ export function parseAgyModelsOutput(output: string): ModelEntry[] | undefined {
 function listIn(json: string): readonly unknown[] {
   try {
     const found: unknown = JSON.parse(json);
-    return listOf(isFields(found) ? (found["models"] ?? found["data"] ?? found["items"]) : found);
+    return listOf(isFields(found) ? (found.models ?? found.data ?? found.items) : found);
   } catch {
     return [];
   }

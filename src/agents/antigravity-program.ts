@@ -38,9 +38,7 @@ export async function discoverAgy(options: AgyOptions = {}): Promise<AgyRunner |
   const env = options.env ?? process.env;
   const runner = (executable: string): AgyRunner => ({ executable, kind: "agy-cli" });
   const configured =
-    configuredPath(options.executable) ||
-    configuredPath(env["AGY_BIN"]) ||
-    configuredPath(env["TOVIK_AGY_EXE"]);
+    configuredPath(options.executable) || configuredPath(env.AGY_BIN) || configuredPath(env.TOVIK_AGY_EXE);
   if (configured) {
     if (isFile(configured)) return runner(configured);
     throw new Error("AGY_BIN 配置的 Antigravity CLI 程序不存在，请更新该路径或移除配置");
@@ -49,8 +47,8 @@ export async function discoverAgy(options: AgyOptions = {}): Promise<AgyRunner |
   if (onPath) return runner(onPath);
 
   const home = options.userHome ?? homedir();
-  const roaming = env["APPDATA"] || path.join(home, "AppData", "Roaming");
-  const local = env["LOCALAPPDATA"] || path.join(home, "AppData", "Local");
+  const roaming = env.APPDATA || path.join(home, "AppData", "Roaming");
+  const local = env.LOCALAPPDATA || path.join(home, "AppData", "Local");
   const folders = [
     path.join(local, "agy", "bin"),
     path.join(home, ".local", "bin"),

@@ -80,39 +80,38 @@ export class AntigravityTurn {
       return this.#tellText(`${line}\n`);
     }
     if (!isFields(message)) return;
-    if (message["event"] === "step_update" && isFields(message["step_update"]))
-      this.#readStep(message["step_update"]);
-    if (message["event"] === "result" && isFields(message["result"])) this.#readResult(message["result"]);
-    if (message["event"] === "error")
-      this.#fail(firstText(message["message"], message["error"], "Antigravity 返回错误"));
+    if (message.event === "step_update" && isFields(message.step_update)) this.#readStep(message.step_update);
+    if (message.event === "result" && isFields(message.result)) this.#readResult(message.result);
+    if (message.event === "error")
+      this.#fail(firstText(message.message, message.error, "Antigravity 返回错误"));
   }
 
   #readStep(step: Fields): void {
-    const delta = exactText(step["text_delta"]);
-    if (step["step_type"] === "agent_response" && delta) {
+    const delta = exactText(step.text_delta);
+    if (step.step_type === "agent_response" && delta) {
       this.#messageText.push(delta);
       this.#tellText(delta);
     }
-    if (step["step_type"] === "tool") this.#readTool(step);
-    if (step["step_type"] === "error_message")
+    if (step.step_type === "tool") this.#readTool(step);
+    if (step.step_type === "error_message")
       this.#lastError =
-        (exactText(step["error"]) ?? exactText(step["message"]) ?? delta)?.trim() || this.#lastError;
+        (exactText(step.error) ?? exactText(step.message) ?? delta)?.trim() || this.#lastError;
   }
 
   #readTool(step: Fields): void {
-    const index = step["step_index"];
+    const index = step.step_index;
     const id = typeof index === "number" || typeof index === "string" ? String(index) : randomUUID();
-    const info = fieldsOf(step["tool_info"]);
+    const info = fieldsOf(step.tool_info);
     const known = this.#tools.get(id);
-    const item = known ?? mapToolItem(id, firstText(info["name"], step["tool_name"], "tool"), info);
+    const item = known ?? mapToolItem(id, firstText(info.name, step.tool_name, "tool"), info);
     if (!known) {
       this.#tools.set(id, item);
       this.#tell("item/started", { turnId: this.id, item });
     }
-    const state = exactText(step["state"]) ?? "";
+    const state = exactText(step.state) ?? "";
     if (!["DONE", "FAILED", "ERROR"].includes(state)) return;
     this.#tools.delete(id);
-    const failed = state !== "DONE" || !!info["error"];
+    const failed = state !== "DONE" || !!info.error;
     this.#tell("item/completed", {
       turnId: this.id,
       item: { ...item, status: failed ? "failed" : "completed", exitCode: failed ? 1 : 0 },
@@ -120,15 +119,15 @@ export class AntigravityTurn {
   }
 
   #readResult(result: Fields): void {
-    this.#resultStatus = exactText(result["status"])?.toUpperCase() === "SUCCESS" ? "success" : "error";
-    const response = exactText(result["response"]);
+    this.#resultStatus = exactText(result.status)?.toUpperCase() === "SUCCESS" ? "success" : "error";
+    const response = exactText(result.response);
     if (this.#resultStatus === "success" && this.#messageText.length === 0 && response) {
       this.#messageText.push(response);
       this.#tellText(response);
     }
     if (this.#resultStatus === "error") {
       const { error } = result;
-      const said = firstText(error, fieldsOf(error)["message"]);
+      const said = firstText(error, fieldsOf(error).message);
       this.#fail(said || extractStderrError(this.#stderr) || "Antigravity 执行失败");
     }
     this.#resultTimer ??= setTimeout(() => {
@@ -201,7 +200,7 @@ function extractStderrError(stderr: string): string {
   for (const [, json = ""] of text.matchAll(/AGY_ERROR:\s*(\{.*\})/g))
     try {
       const error = JSON.parse(json) as Fields;
-      const said = [error["short_error"], error["message"], error["error"]].find(
+      const said = [error.short_error, error.message, error.error].find(
         (each) => typeof each === "string" && each.trim() !== "",
       );
       if (said) return said as string;
@@ -233,7 +232,7 @@ const TOOLS: readonly (readonly [RegExp, (name: string, parameters: Fields) => F
 
 function mapToolItem(id: string, name: string, info: Fields): Fields {
   const row = TOOLS.find(([names]) => names.test(name));
-  return { id, ...row?.[1](name, fieldsOf(info["parameters"])) };
+  return { id, ...row?.[1](name, fieldsOf(info.parameters)) };
 }
 
 /** Everything that is asked in one text; pictures stand in it as references to their files. */
@@ -241,7 +240,7 @@ export function buildPrompt(instructions: string, input: unknown, folder: string
   const items = listOf(input).filter(isFields);
   const wanted = (type: string, member: string) =>
     items
-      .filter((item) => item["type"] === type)
+      .filter((item) => item.type === type)
       .map((item) => exactText(item[member]) ?? "")
       .filter((text) => text.trim() !== "");
   const images = wanted("localImage", "path").map((given) => {

@@ -41,7 +41,7 @@ async function connect(turn: string, options: AntigravityOptions = {}) {
       () => {
         const all = events.filter((event) => event.method === "turn/completed");
         assert.equal(all.length, count);
-        return all.map((event) => event.params["turn"] as { status: string; error?: { message: string } });
+        return all.map((event) => event.params.turn as { status: string; error?: { message: string } });
       },
       { timeout: 10_000 },
     );
@@ -101,8 +101,8 @@ test("everything the program says becomes the app-server's notifications", async
   await start();
   await ended();
   const told = events.map(({ method, params }) => {
-    const { id: _, ...item } = (params["item"] ?? {}) as Record<string, unknown>;
-    return [method, params["delta"] ?? item];
+    const { id: _, ...item } = (params.item ?? {}) as Record<string, unknown>;
+    return [method, params.delta ?? item];
   });
   const command = { type: "commandExecution", command: "dir" };
   assert.deepEqual(told, [
@@ -134,7 +134,7 @@ test("the prompt holds instructions, texts and references to the pictures; the a
   await ended(2);
   const said = events
     .filter((event) => event.method === "item/agentMessage/delta")
-    .map((event) => JSON.parse(event.params["delta"] as string) as { prompt: string; args: string[] });
+    .map((event) => JSON.parse(event.params.delta as string) as { prompt: string; args: string[] });
   const fixed = [
     "--input-format",
     "stream-json",
@@ -210,7 +210,7 @@ test("the program is the configured one, else the search path's, else where it i
   const installed = path.join(userHome, ".local/bin", `agy${ending}`);
   await mkdir(path.dirname(installed), { recursive: true });
   await writeFile(installed, "", { mode: 0o755 });
-  const env = { PATH: process.env["PATH"] };
+  const env = { PATH: process.env.PATH };
   assert.equal((await discoverAgy({ userHome, env }))?.executable, installed);
   assert.equal(
     (await discoverAgy({ userHome: "/", env: { ...env, AGY_BIN: `"${installed}"` } }))?.executable,

@@ -107,9 +107,9 @@ export class Antigravity implements AgentBridge {
       if (!this.#runner || !this.#authInfo) await this.account();
       const thread: Thread = {
         id: randomUUID(),
-        cwd: exactText(params["cwd"]) || this.#cwd,
-        model: exactText(params["model"]) ?? "",
-        developerInstructions: exactText(params["developerInstructions"]) ?? "",
+        cwd: exactText(params.cwd) || this.#cwd,
+        model: exactText(params.model) ?? "",
+        developerInstructions: exactText(params.developerInstructions) ?? "",
       };
       this.#threads.set(thread.id, thread);
       return { thread: { id: thread.id } };
@@ -129,13 +129,13 @@ export class Antigravity implements AgentBridge {
   }
 
   #startTurn(params: Params): AgentResult {
-    const thread = this.#threads.get(exactText(params["threadId"]) ?? "");
+    const thread = this.#threads.get(exactText(params.threadId) ?? "");
     if (!thread) throw new Error("Antigravity 任务会话不存在");
     if (thread.activeTurn) throw new Error("当前 Antigravity 任务已有轮次正在运行");
     if (!this.#runner) throw new Error("请先连接本机 Antigravity");
-    const model = (exactText(params["model"]) || thread.model || this.#authInfo?.defaultModel || "").trim();
+    const model = (exactText(params.model) || thread.model || this.#authInfo?.defaultModel || "").trim();
     if (model && !isSafeModel(model)) throw new Error("Antigravity 模型名称无效");
-    const effort = exactText(params["effort"])?.trim().toLowerCase();
+    const effort = exactText(params.effort)?.trim().toLowerCase();
     const args = [
       "--input-format",
       "stream-json",
@@ -153,7 +153,7 @@ export class Antigravity implements AgentBridge {
       thread: thread.id,
       launch: launch(this.#runner.executable, args, { ...process.env, ...env }),
       cwd: thread.cwd,
-      prompt: buildPrompt(thread.developerInstructions, params["input"], thread.cwd),
+      prompt: buildPrompt(thread.developerInstructions, params.input, thread.cwd),
       settle,
       event: this.#event,
       onEnd: () => {
@@ -165,13 +165,13 @@ export class Antigravity implements AgentBridge {
   }
 
   #interrupt(params: Params): AgentResult {
-    this.#threads.get(exactText(params["threadId"]) ?? "")?.activeTurn?.interrupt();
+    this.#threads.get(exactText(params.threadId) ?? "")?.activeTurn?.interrupt();
     return {};
   }
 
   #forget(params: Params): AgentResult {
     this.#interrupt(params);
-    this.#threads.delete(exactText(params["threadId"]) ?? "");
+    this.#threads.delete(exactText(params.threadId) ?? "");
     return {};
   }
 }

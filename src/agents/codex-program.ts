@@ -16,7 +16,7 @@ export function discover(): string {
     if (fileTime(program) === undefined) throw new Error(missing);
     return program;
   }
-  const local = process.env["LOCALAPPDATA"] || path.join(homedir(), "AppData", "Local");
+  const local = process.env.LOCALAPPDATA || path.join(homedir(), "AppData", "Local");
   const installed = folders(path.join(local, "OpenAI", "Codex", "bin"))
     .map((folder) => path.join(folder, "codex.exe"))
     .map((program) => ({ program, time: fileTime(program) ?? -1 }))
@@ -28,7 +28,7 @@ export function discover(): string {
 /** By its bare name Windows finds programs alone, and not the script that npm installs. */
 function onWindowsPath(): string | undefined {
   if (process.platform !== "win32") return undefined;
-  const places = (process.env["PATH"] ?? "")
+  const places = (process.env.PATH ?? "")
     .split(path.delimiter)
     .map(configuredPath)
     .filter((folder) => path.isAbsolute(folder));

@@ -33,16 +33,10 @@ test("the agent is started as it expects, and callers share one start", async ()
   );
   await Promise.all([codex.account(), codex.account()]);
   const seen = await codex.rpc("seen", {});
-  assert.deepEqual(seen["args"], [
-    "-c",
-    'windows.sandbox="unelevated"',
-    "app-server",
-    "--listen",
-    "stdio://",
-  ]);
-  assert.equal(seen["home"], "/some/home");
+  assert.deepEqual(seen.args, ["-c", 'windows.sandbox="unelevated"', "app-server", "--listen", "stdio://"]);
+  assert.equal(seen.home, "/some/home");
   const clientInfo = { name: "tovik_desktop", title: "Tovik Workshop", version };
-  assert.deepEqual(seen["heard"], [
+  assert.deepEqual(seen.heard, [
     { id: 1, method: "initialize", params: { clientInfo, capabilities: { experimentalApi: true } } },
     { method: "initialized", params: {} },
     { id: 2, method: "account/read", params: { refreshToken: false } },
@@ -193,7 +187,7 @@ test.runIf(process.platform === "win32")("Codex that npm has installed is found,
   vi.stubEnv("CODEX_BIN", "");
   vi.stubEnv("TOVIK_CODEX_EXE", undefined);
   vi.stubEnv("LOCALAPPDATA", folder);
-  vi.stubEnv("PATH", `;"${folder}";${process.env["PATH"]}`);
+  vi.stubEnv("PATH", `;"${folder}";${process.env.PATH}`);
   const { command, args, options } = launch(discover(), ["app-server"], process.env);
   const { stdout } = await runProcess(command, args, options);
   assert.equal(stdout.trim(), "app-server was asked");

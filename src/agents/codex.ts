@@ -81,11 +81,11 @@ export class Codex implements AgentBridge {
       return { type: "provider", name: "本机配置服务", requiresOpenaiAuth: false };
     }
     return {
-      email: exactText(account["email"]) ?? "",
-      type: exactText(account["type"]) ?? "",
-      name: firstText(account["name"], account["displayName"]),
-      planType: exactText(account["planType"]) ?? null,
-      credentialSource: exactText(account["credentialSource"]) ?? null,
+      email: exactText(account.email) ?? "",
+      type: exactText(account.type) ?? "",
+      name: firstText(account.name, account.displayName),
+      planType: exactText(account.planType) ?? null,
+      credentialSource: exactText(account.credentialSource) ?? null,
     };
   }
 
@@ -210,7 +210,7 @@ export class Codex implements AgentBridge {
       [...settings.flatMap((setting) => ["-c", setting]), "app-server", "--listen", "stdio://"],
       {
         ...process.env,
-        CODEX_HOME: this.#options.home ?? (process.env["CODEX_HOME"] || path.join(homedir(), ".codex")),
+        CODEX_HOME: this.#options.home ?? (process.env.CODEX_HOME || path.join(homedir(), ".codex")),
       },
     );
     const child = startProcess(command, args, { ...options, cwd: this.#cwd });
@@ -272,11 +272,11 @@ export class Codex implements AgentBridge {
     if (typeof method !== "string") {
       const waiter = typeof id === "number" ? this.#pending.get(id) : undefined;
       const { error } = message;
-      if (error) waiter?.reject(new Error(exactText(fieldsOf(error)["message"]) ?? exactText(error) ?? ""));
-      else waiter?.resolve(fieldsOf(message["result"]));
+      if (error) waiter?.reject(new Error(exactText(fieldsOf(error).message) ?? exactText(error) ?? ""));
+      else waiter?.resolve(fieldsOf(message.result));
       return;
     }
-    const params = fieldsOf(message["params"]);
+    const params = fieldsOf(message.params);
     if (typeof id === "number" || typeof id === "string") {
       if (this.#options.onRequest?.({ id, method, params })) return;
       this.send({
@@ -290,14 +290,14 @@ export class Codex implements AgentBridge {
     const { turn } = turnParams(event);
     if (method === "turn/started") this.#turn = turn?.id;
     this.#event(event);
-    if (method === "turn/completed" && params["threadId"] === this.#thread) this.#endTurn(event);
+    if (method === "turn/completed" && params.threadId === this.#thread) this.#endTurn(event);
   }
 
   #endTurn(event: AgentEvent): void {
     const waiter = this.#turnWait;
     this.#turnWait = undefined;
     const { turn } = turnParams(event);
-    if (turn?.status === "completed") return waiter?.resolve(event.params["turn"] as AgentResult);
+    if (turn?.status === "completed") return waiter?.resolve(event.params.turn as AgentResult);
     const error = new Error(turn?.error?.message || `Codex 制作未完成：${turn?.status}`);
     waiter?.reject(
       Object.assign(error, {

@@ -51,7 +51,7 @@ export class Environment {
   /** Answers a Python that works with pictures, installed when there is none. Callers share one preparation. */
   readonly prepareEffects: () => Promise<EffectsTools> = singleFlight(async () => {
     await this.load();
-    let python = textOf(this.#paths["python"]) || process.env["TOVIK_PYTHON_EXE"] || "";
+    let python = textOf(this.#paths.python) || process.env.TOVIK_PYTHON_EXE || "";
     if (!(await worksWithPictures(python))) {
       python = await this.#installPython();
       if (!(await worksWithPictures(python)))
@@ -78,11 +78,11 @@ function pythonEntry(manifest: unknown): PackageEntry | undefined {
   const entry = listOf(packages)
     .map(fieldsOf)
     .find(({ id }) => id === "python");
-  if (schema !== 1 || platform !== "win32-x64" || entry?.["url"] !== PYTHON) return;
+  if (schema !== 1 || platform !== "win32-x64" || entry?.url !== PYTHON) return;
   const { bytes, sha256 } = entry;
   if (!Number.isSafeInteger(bytes) || Number(bytes) < 1 || Number(bytes) > 300 * 1024 * 1024) return;
   if (!isSha256(sha256)) return;
-  return { id: "python", version: textOf(entry["version"]), bytes: Number(bytes), sha256 };
+  return { id: "python", version: textOf(entry.version), bytes: Number(bytes), sha256 };
 }
 
 async function worksWithPictures(python: string): Promise<boolean> {

@@ -112,7 +112,7 @@ async function unpack(entry: PackageEntry, content: Buffer): Promise<PackedFile[
   const text = whole ? content : content.subarray(4, 4 + length);
   const index = fieldsOf(JSON.parse(text.toString("utf8")));
   const { schema, id, version } = index;
-  const listed = listOf(index["files"]);
+  const listed = listOf(index.files);
   const fits = (schema === 1 || schema === 2) && id === entry.id && version === entry.version;
   if (!fits || listed.length < 1 || listed.length > 12_000) throw new Error("环境安装包格式不支持");
 
@@ -122,7 +122,7 @@ async function unpack(entry: PackageEntry, content: Buffer): Promise<PackedFile[
   let total = 0;
   for (const file of listed.map(fieldsOf)) {
     const { path: name, bytes, sha256 } = fileFacts(file, names);
-    const data = file["data"];
+    const data = file.data;
     if (schema === 1 && typeof data !== "string") throw new Error("环境包文件重复或无效");
     const packed =
       typeof data === "string" && schema === 1
@@ -138,7 +138,7 @@ async function unpack(entry: PackageEntry, content: Buffer): Promise<PackedFile[
 }
 
 function fileFacts(file: Fields, names: Set<string>): Omit<PackedFile, "content"> {
-  const name = safeName(file["path"]);
+  const name = safeName(file.path);
   const { bytes, sha256 } = file;
   const folded = name.toLowerCase();
   if (names.has(folded) || !Number.isSafeInteger(bytes) || Number(bytes) < 0)

@@ -22,7 +22,7 @@ export function launch(
     return { command: program, args, options: { env } };
   const quoted = args.map((argument) => `"${argument.replaceAll('"', '""')}"`);
   return {
-    command: env["ComSpec"] || systemProgram("cmd.exe"),
+    command: env.ComSpec || systemProgram("cmd.exe"),
     // The path comes from the environment, so that nothing in it can end the command line early.
     args: ["/d", "/s", "/c", `""%TOVIK_AGY_BIN%" ${quoted.join(" ")}"`],
     options: { env: { ...env, TOVIK_AGY_BIN: program }, windowsVerbatimArguments: true },

@@ -25,7 +25,7 @@ class Bridge implements AgentBridge {
   }
 
   async account() {
-    this.answers["account"]?.();
+    this.answers.account?.();
     return { type: "test", name: "Ann" };
   }
 

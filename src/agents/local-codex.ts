@@ -128,7 +128,7 @@ export class LocalCodex implements AgentConnection {
       if (!this.models.some((each) => each.id === model && each.efforts.includes(effort)))
         throw new Error(`该模型或推理强度不受本机 ${name} 支持`);
       const old = this.#preferences.get(owner);
-      const providers = fieldsOf(old?.["providers"]);
+      const providers = fieldsOf(old?.providers);
       await this.#keep(owner, {
         ...old,
         provider: this.#provider,
@@ -198,7 +198,7 @@ export class LocalCodex implements AgentConnection {
     this.#owner = owner;
     await this.#loadPreferences().catch(() => {}); // the previous ones serve until the models are listed
     if (epoch !== this.#epoch) return this.#state;
-    const saved = this.#preferences.get(owner)?.["provider"];
+    const saved = this.#preferences.get(owner)?.provider;
     const target = requested
       ? this.#known(requested)
       : (this.providers.find(({ id }) => id === saved && this.#factories[id])?.id ?? this.#provider);
@@ -322,10 +322,10 @@ export class LocalCodex implements AgentConnection {
 
   #preferenceFor(owner: string, provider: AgentProvider): Choice | undefined {
     const entry = this.#preferences.get(owner);
-    const own = fieldsOf(entry?.["providers"])[provider];
-    const last = (entry?.["provider"] ?? "codex") === provider ? entry : undefined;
+    const own = fieldsOf(entry?.providers)[provider];
+    const last = (entry?.provider ?? "codex") === provider ? entry : undefined;
     const choice = isFields(own) ? own : last;
-    return choice && { model: exactText(choice["model"]), effort: exactText(choice["effort"]) };
+    return choice && { model: exactText(choice.model), effort: exactText(choice.effort) };
   }
 }
 
@@ -339,8 +339,8 @@ async function listModels(bridge: AgentBridge): Promise<AgentModel[]> {
       includeHidden: false,
       ...(cursor && { cursor }),
     });
-    entries.push(...listOf(page["data"]));
-    cursor = exactText(page["nextCursor"]);
+    entries.push(...listOf(page.data));
+    cursor = exactText(page.nextCursor);
     if (!cursor || entries.length >= 500) break;
     if (seen.has(cursor)) throw new Error("模型列表分页异常，请重连");
     seen.add(cursor);
@@ -349,19 +349,19 @@ async function listModels(bridge: AgentBridge): Promise<AgentModel[]> {
 }
 
 function modelOf(entry: Fields): AgentModel | undefined {
-  const modalities = entry["inputModalities"];
-  if (entry["hidden"] || (Array.isArray(modalities) && !modalities.includes("image"))) return;
-  const efforts = listOf(entry["supportedReasoningEfforts"]).flatMap(
-    (each) => exactText(fieldsOf(each)["reasoningEffort"]) || [],
+  const modalities = entry.inputModalities;
+  if (entry.hidden || (Array.isArray(modalities) && !modalities.includes("image"))) return;
+  const efforts = listOf(entry.supportedReasoningEfforts).flatMap(
+    (each) => exactText(fieldsOf(each).reasoningEffort) || [],
   );
-  const id = firstText(entry["model"], entry["id"]);
+  const id = firstText(entry.model, entry.id);
   if (!id || efforts.length === 0) return;
   return {
     id,
-    name: exactText(entry["displayName"]) || id,
+    name: exactText(entry.displayName) || id,
     efforts,
-    defaultEffort: exactText(entry["defaultReasoningEffort"]),
-    isDefault: entry["isDefault"] === true,
+    defaultEffort: exactText(entry.defaultReasoningEffort),
+    isDefault: entry.isDefault === true,
   };
 }
 
@@ -370,7 +370,7 @@ async function readConfig(bridge: AgentBridge): Promise<Choice | undefined> {
     .rpc("config/read", { includeLayers: false })
     .catch(() => ({ config: null }));
   if (!isFields(config)) return;
-  return { model: exactText(config["model"]), effort: exactText(config["model_reasoning_effort"]) };
+  return { model: exactText(config.model), effort: exactText(config.model_reasoning_effort) };
 }
 
 /** The user's own choice before the agent's, the agent's before the list's. */

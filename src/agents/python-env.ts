@@ -137,17 +137,17 @@ export async function collectCandidates(
   const managed = managedPythonExe(dataDir);
   if (dataDir && existsSync(managed)) add("managed", managed);
   if (savedPath && existsSync(savedPath)) add("saved", savedPath);
-  add("env", env["TOVIK_PYTHON_EXE"]);
+  add("env", env.TOVIK_PYTHON_EXE);
   if (!windows) {
     add("path", "python3");
     add("path", "python");
     return [...found.values()];
   }
-  const local = env["LOCALAPPDATA"];
+  const local = env.LOCALAPPDATA;
   const scans = await Promise.all([
     local ? listSubdirPythons(path.join(local, "Programs", "Python"), "python3") : [],
     local ? listSubdirPythons(path.join(local, "Python"), "pythoncore-") : [],
-    listSubdirPythons(env["ProgramFiles"] || "C:\\Program Files", "python3"),
+    listSubdirPythons(env.ProgramFiles || "C:\\Program Files", "python3"),
     listSubdirPythons("C:\\", "python3"),
   ]);
   for (const program of scans.flat()) add("system", program);
@@ -198,13 +198,13 @@ function parseProbeOutput(output: string): ProbeReport | undefined {
   for (const line of output.split(/\r?\n/)) {
     const at = line.indexOf(MARKER);
     const report = at < 0 ? {} : parseObject(line.slice(at + MARKER.length));
-    if (typeof report["major"] !== "number" || typeof report["minor"] !== "number") continue;
-    if (report["major"] !== 3 || report["minor"] < MIN_PYTHON_MINOR) return;
-    const packages = fieldsOf(report["packages"]);
+    if (typeof report.major !== "number" || typeof report.minor !== "number") continue;
+    if (report.major !== 3 || report.minor < MIN_PYTHON_MINOR) return;
+    const packages = fieldsOf(report.packages);
     const version = (name: string) => textOf(packages[name]) || null;
     return {
-      executable: textOf(report["executable"]),
-      version: textOf(report["version"]),
+      executable: textOf(report.executable),
+      version: textOf(report.version),
       packages: { numpy: version("numpy"), scipy: version("scipy") },
       pillow: version("PIL") !== null,
     };

@@ -58,11 +58,11 @@ function readRules(rules: unknown): AiRules {
   const given = fieldsOf(rules);
   const lines = (name: string) => listOf(given[name]).map(textOf).filter(Boolean);
   return {
-    sfxSystemRole: textOf(given["sfxSystemRole"]),
-    sfxSystemDirective: textOf(given["sfxSystemDirective"]),
+    sfxSystemRole: textOf(given.sfxSystemRole),
+    sfxSystemDirective: textOf(given.sfxSystemDirective),
     sfxClarityRules: lines("sfxClarityRules"),
-    bgmSystemRole: textOf(given["bgmSystemRole"]),
-    bgmSystemDirective: textOf(given["bgmSystemDirective"]),
+    bgmSystemRole: textOf(given.bgmSystemRole),
+    bgmSystemDirective: textOf(given.bgmSystemDirective),
     bgmArrangementRules: lines("bgmArrangementRules"),
   };
 }

@@ -102,7 +102,7 @@ export class AudioEngines {
     const [answer, complaint] = [run.stdout.trim(), run.stderr.trim()];
     if (run.code !== 0)
       throw new Error(
-        textOf(fieldsOf(parsed(complaint))["error"]) || complaint || answer || `${name}退出 (${run.code})`,
+        textOf(fieldsOf(parsed(complaint)).error) || complaint || answer || `${name}退出 (${run.code})`,
       );
     const result = parsed(answer);
     if (result === undefined) throw new Error(`${name}返回格式异常`);
@@ -147,9 +147,9 @@ export const analysisOf = (answer: unknown, field = "analysis"): SoundAnalysis |
 /** The analyses of a batch by the id of what was rendered. */
 export const analysesById = (answer: Fields): ReadonlyMap<string, SoundAnalysis> =>
   new Map(
-    listOf(answer["items"]).flatMap((item) => {
+    listOf(answer.items).flatMap((item) => {
       const analysis = analysisOf(item);
-      return analysis ? [[textOf(fieldsOf(item)["id"]), analysis] as const] : [];
+      return analysis ? [[textOf(fieldsOf(item).id), analysis] as const] : [];
     }),
   );
 

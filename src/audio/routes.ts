@@ -108,7 +108,7 @@ export const ROUTES: readonly Route<Call>[] = [
   }),
   post("/api/bgm/meta", upTo(64 * KIB), ({ host, root, body }) => json(host.music.updateBgmMeta(root, body))),
   post("/api/bgm/delete", upTo(64 * KIB), ({ host, root, body }) =>
-    json(host.music.deleteBgm(root, fieldsOf(body)["id"])),
+    json(host.music.deleteBgm(root, fieldsOf(body).id)),
   ),
   post("/api/bgm/variations", upTo(2 * MIB), ({ host, root, body }) =>
     json(host.music.createBgmVariations(root, body)),
@@ -134,7 +134,7 @@ export const ROUTES: readonly Route<Call>[] = [
     json(host.retryAiJob(root, owner, id)),
   ),
   post(`/api/ai/jobs/${JOB}/delete`, optionalJsonBody(16 * KIB), ({ host, root, owner, body }, id) =>
-    json(host.deleteAiJob(root, owner, id, fieldsOf(body)["deleteFiles"] !== false)),
+    json(host.deleteAiJob(root, owner, id, fieldsOf(body).deleteFiles !== false)),
   ),
 ];
 

@@ -11,7 +11,7 @@ export const ownTree = {
 
 /** A program of the Windows system folder, never one of the same name that stands earlier on the search path. */
 export const systemProgram = (...place: string[]): string =>
-  path.win32.join(process.env["SystemRoot"] || "C:\\Windows", "System32", ...place);
+  path.win32.join(process.env.SystemRoot || "C:\\Windows", "System32", ...place);
 
 export function isRunning(id: number): boolean {
   try {

@@ -14,23 +14,17 @@ export async function verifyAndUnpackBundle(
   publicKeyPem?: string,
 ): Promise<CoreBundle> {
   if (!isFields(envelope)) throw new Error("服务端核心运行包响应无效");
-  if (
-    envelope["schema"] !== 1 ||
-    envelope["runtime"] !== "tovik-workshop-core-v1" ||
-    envelope["system"] !== system
-  )
+  if (envelope.schema !== 1 || envelope.runtime !== "tovik-workshop-core-v1" || envelope.system !== system)
     throw new Error(`服务端核心运行包标识不匹配（${system}）`);
   const payload = openEnvelope(envelope, {
     key: publicKeyPem ?? (await readFile(path.join(appFolder, "update-public.pem"), "utf8")),
     malformed: "服务端核心运行包缺少签名载荷",
     forged: `服务端核心运行包签名校验失败（${system}）`,
   });
-  if (!isFields(payload) || payload["system"] !== system || !isFields(payload["files"]))
+  if (!isFields(payload) || payload.system !== system || !isFields(payload.files))
     throw new Error("服务端核心运行包内容结构无效");
-  const files = Object.entries(payload["files"]).map(
-    ([name, file]) => [name, unpackFile(name, file)] as const,
-  );
-  return { system, version: payload["version"] || 1, files: new Map(files) };
+  const files = Object.entries(payload.files).map(([name, file]) => [name, unpackFile(name, file)] as const);
+  return { system, version: payload.version || 1, files: new Map(files) };
 }
 
 function unpackFile(name: string, file: unknown): Buffer {
@@ -38,13 +32,13 @@ function unpackFile(name: string, file: unknown): Buffer {
     !isRelativeName(name) ||
     name.includes("/") ||
     !isFields(file) ||
-    typeof file["base64"] !== "string" ||
-    typeof file["sha256"] !== "string" ||
-    !Number.isSafeInteger(file["bytes"])
+    typeof file.base64 !== "string" ||
+    typeof file.sha256 !== "string" ||
+    !Number.isSafeInteger(file.bytes)
   )
     throw new Error(`核心运行包文件条目无效：${name}`);
-  const bytes = Buffer.from(file["base64"], "base64");
-  if (bytes.length !== file["bytes"] || sha256(bytes) !== file["sha256"])
+  const bytes = Buffer.from(file.base64, "base64");
+  if (bytes.length !== file.bytes || sha256(bytes) !== file.sha256)
     throw new Error(`核心运行包文件摘要校验失败：${name}`);
   return bytes;
 }

@@ -30,7 +30,7 @@ async function drawings() {
       interruptible: new Set(["queued", "running"]),
       now: () => new Date().toISOString(),
       toStore: ({ id, status, stage, note, createdAt }) => ({ id, status, stage, note, createdAt }),
-      parse: (document) => (fieldsOf(document)["id"] ? (document as StoredJob) : undefined),
+      parse: (document) => (fieldsOf(document).id ? (document as StoredJob) : undefined),
       texts: {
         missing: "no such job",
         stillRunning: "still running",

@@ -45,7 +45,7 @@ export class AgentRelay {
   }
 
   isCleanUp(method: string, params: Fields): boolean {
-    return CLEAN_UP.has(method) && this.#threads.has(textOf(params["threadId"]));
+    return CLEAN_UP.has(method) && this.#threads.has(textOf(params.threadId));
   }
 
   /** Sends a call on as it is. */
@@ -57,9 +57,9 @@ export class AgentRelay {
     if (!ALLOWED.has(method)) throw new Error("系统未获准调用此客户端接口");
     const { bridge, model, effort } = this.#agent();
     const isSame = this.#sameSession(bridge);
-    const threadId = textOf(params["threadId"]);
+    const threadId = textOf(params.threadId);
     if (method === "thread/start") {
-      const { cwd, jobId } = await this.#jobFolder(params["cwd"]);
+      const { cwd, jobId } = await this.#jobFolder(params.cwd);
       const answer = await bridge.rpc(method, {
         ...without(params, "permissions"),
         cwd,

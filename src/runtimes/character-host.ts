@@ -48,7 +48,7 @@ export const unpackTemplateRuntime = async (directory: string, archive: string):
 export function runtimePython(runtime: string, installed: string | null = null): string {
   const own = path.join(runtime, "python/python.exe");
   if (process.platform === "win32" && existsSync(own)) return own;
-  const found = installed || process.env["TOVIK_PYTHON_EXE"];
+  const found = installed || process.env.TOVIK_PYTHON_EXE;
   // Debian's own interpreter has the image packages; another one may come first on the search path.
   return (
     found ||
@@ -147,7 +147,7 @@ export class TemplateHost implements CharacterHost {
   /** Libraries beside the client that the runtime relies on must be those that it was made with. */
   async #checkNative(runtime: string): Promise<void> {
     const inventory = fieldsOf(parseJson(await readFile(path.join(runtime, "template-source.json"), "utf8")));
-    const expected = inventory["nativeCrtSha256"];
+    const expected = inventory.nativeCrtSha256;
     if (expected === undefined) return; // it relies on none
     const library = path.join(this.#options.nativeDirectory, "vcruntime140.dll");
     const found = await readFile(library).then(sha256, () => undefined);
@@ -191,7 +191,7 @@ export class TemplateHost implements CharacterHost {
       signal: AbortSignal.timeout(5000),
     });
     if (!response.ok) throw new Error("无法确认模板任务状态");
-    return fieldsOf(await response.json())["busy"] === true;
+    return fieldsOf(await response.json()).busy === true;
   }
 
   event(event: AgentEvent): boolean {
@@ -239,7 +239,7 @@ export class TemplateHost implements CharacterHost {
   }
 
   #reportGeneration(owner: string, params: Fields): void {
-    const id = (textOf(params["eventId"]) || textOf(params["jobId"])).trim();
+    const id = (textOf(params.eventId) || textOf(params.jobId)).trim();
     if (id)
       this.#options.onGenerationCompleted(owner, {
         source: "skeleton",
@@ -290,9 +290,9 @@ export class TemplateHost implements CharacterHost {
     emit: (event: AgentEvent) => void,
     gone: AbortSignal,
   ): Promise<unknown> {
-    const prompt = params["prompt"];
+    const prompt = params.prompt;
     if (typeof prompt !== "string" || prompt.length > 1_000_000) throw new Error("模板生成要求无效");
-    const cwd = await this.#jobFolder(params["cwd"], "生成目录不属于当前账户的模板任务");
+    const cwd = await this.#jobFolder(params.cwd, "生成目录不属于当前账户的模板任务");
     const jobId = path.basename(cwd);
     if (this.#reservedPaths.has(cwd)) throw new Error("此角色任务正在运行");
     this.#reservedPaths.add(cwd);
@@ -372,9 +372,9 @@ export class TemplateHost implements CharacterHost {
   }
 
   async #choreograph(owner: string, params: Fields): Promise<unknown> {
-    const prompt = textOf(params["prompt"]);
+    const prompt = textOf(params.prompt);
     if (!prompt.trim() || prompt.length > 120_000) throw new Error("动作编排提示词无效");
-    const cwd = await this.#jobFolder(params["cwd"], "角色目录不属于当前账户");
+    const cwd = await this.#jobFolder(params.cwd, "角色目录不属于当前账户");
     const give = this.#begin();
     try {
       const { agent, state } = await this.#readyAgent(
@@ -451,9 +451,9 @@ const result = (value: unknown): Reply => ({ json: { result: value } });
 
 /** The reference picture and the further ones, all of them in the job's folder. */
 async function readImages(cwd: string, params: Fields): Promise<readonly string[]> {
-  const reference = await realpath(textOf(params["reference"])).catch(() => "");
+  const reference = await realpath(textOf(params.reference)).catch(() => "");
   if (!samePlace(reference, path.join(cwd, "reference.png"))) throw new Error("参考图路径无效");
-  const extra = listOf(params["extraImages"]);
+  const extra = listOf(params.extraImages);
   if (extra.length > 6) throw new Error("附加参考图过多");
   const images = await Promise.all(
     extra.map(async (image) => {
@@ -472,7 +472,7 @@ function listenForPort(child: ChildProcess, ready: (port: number) => void): void
   const lines = cutLines((line) => {
     try {
       const message = fieldsOf(JSON.parse(line));
-      if (message["type"] === "template-ready") ready(Number(message["port"]));
+      if (message.type === "template-ready") ready(Number(message.port));
     } catch {
       // Not for us.
     }

@@ -57,12 +57,12 @@ export class SharedEffects {
     const { api } = this.#options;
     const endpoint = "/api/v1/systems/effects/catalog";
     const withShaders = await Promise.resolve(api(`${endpoint}?shader=1`)).catch(() => undefined);
-    if (fieldsOf(withShaders)["storage"] === "atlas-only-v1") return withShaders as EffectsCatalog;
+    if (fieldsOf(withShaders).storage === "atlas-only-v1") return withShaders as EffectsCatalog;
     return (await api(endpoint)) as EffectsCatalog; // passed on as the server sent it
   }
 
   async #addLocal(catalog: EffectsCatalog): Promise<EffectsCatalog> {
-    if (!this.#options.localEffects || !Array.isArray(fieldsOf(catalog)["effects"])) return catalog;
+    if (!this.#options.localEffects || !Array.isArray(fieldsOf(catalog).effects)) return catalog;
     const shared = new Set(catalog.effects.map((effect) => effect.id));
     const added = (await this.#options.localEffects()).filter(({ entry }) => !shared.has(entry.id));
     this.#localFolders = new Map(added.map(({ entry, folder }) => [entry.id, folder]));

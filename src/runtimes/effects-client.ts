@@ -33,7 +33,7 @@ export function createEffectsClient(options: EffectsHostOptions, prepare?: Prepa
         await verify(owner);
         const { python } = await prepare();
         await verify(owner);
-        process.env["TOVIK_PYTHON_EXE"] = python; // for every process that starts from now on
+        process.env.TOVIK_PYTHON_EXE = python; // for every process that starts from now on
         return { python, requiresGodot: false, requiresGlobalSkills: false };
       }),
   });

@@ -233,11 +233,11 @@ export class SystemHost implements EffectsHost {
         signal: AbortSignal.timeout(5000),
       });
       if (!response.ok) throw new Error("无法确认特效任务与清理状态，请稍后再更改根目录");
-      if (fieldsOf(await response.json())["busy"]) return true;
+      if (fieldsOf(await response.json()).busy) return true;
     }
     if (!this.owner) return false;
     const studio = await readFields(path.join(this.#data(this.owner), "studio.json"));
-    return listOf(studio["jobs"]).some((job) => ACTIVE.has(textOf(fieldsOf(job)["status"])));
+    return listOf(studio.jobs).some((job) => ACTIVE.has(textOf(fieldsOf(job).status)));
   }
 
   event(event: AgentEvent): boolean {
@@ -250,7 +250,7 @@ export class SystemHost implements EffectsHost {
   #message(child: ChildProcess, message: Fields, ready: (port: number) => void): void {
     if (child !== this.child) return;
     const { type, id } = message;
-    if (type === "system-ready") ready(Number(message["port"]));
+    if (type === "system-ready") ready(Number(message.port));
     else if (type === "codex-reply")
       background(
         "an agent reply",
@@ -261,7 +261,7 @@ export class SystemHost implements EffectsHost {
         if (child === this.child && child.connected)
           child.send({ type: "codex-result", id, ...result }, () => undefined);
       };
-      const call = this.#call(child, textOf(message["method"]), fieldsOf(message["params"]));
+      const call = this.#call(child, textOf(message.method), fieldsOf(message.params));
       background(
         "an effects call",
         call.then(
@@ -273,12 +273,12 @@ export class SystemHost implements EffectsHost {
   }
 
   async #reply(message: Fields): Promise<void> {
-    const id = message["id"] as number | string; // one that the agent gave
+    const id = message.id as number | string; // one that the agent gave
     if (!this.#relay.approvals.delete(id)) return;
     await this.#options.verify(this.owner ?? "");
     const { bridge } = this.#options.localCodex;
-    if (message["error"] === undefined) bridge?.send({ id, result: message["result"] });
-    else bridge?.send({ id, error: message["error"] as { code: number; message: string } });
+    if (message.error === undefined) bridge?.send({ id, result: message.result });
+    else bridge?.send({ id, error: message.error as { code: number; message: string } });
   }
 
   /** One call of the running server. */
@@ -382,15 +382,15 @@ const LOCAL_CALLS = new Set([
 const CALLS: Readonly<Record<string, (client: Facilities, params: Fields) => unknown>> = {
   "tovik/effects-catalog": ({ host, owner }) => host.catalogReader(owner),
   "tovik/effects-catalog-asset": async ({ catalog, owner }, params) => {
-    const bytes = await catalog.bytes(owner, { id: params["id"], path: params["path"] });
-    return params["sharedCache"] === 1 ? { sharedCache: 1 } : { base64: bytes.toString("base64") };
+    const bytes = await catalog.bytes(owner, { id: params.id, path: params.path });
+    return params.sharedCache === 1 ? { sharedCache: 1 } : { base64: bytes.toString("base64") };
   },
   "tovik/local-assets": () => ({ ok: true }),
   "tovik/local-operation": () => ({ ok: true }),
   "tovik/local-status": (client) => client.status(),
   "tovik/output-path": ({ host }) => host.outputPath(),
   "tovik/generation-completed": ({ onGenerationCompleted, owner }, params) => {
-    const eventId = textOf(params["eventId"]).trim();
+    const eventId = textOf(params.eventId).trim();
     if (eventId) onGenerationCompleted(owner, { source: "effects", eventId });
     return { ok: true };
   },
@@ -421,9 +421,9 @@ const CALLS: Readonly<Record<string, (client: Facilities, params: Fields) => unk
   },
   "tovik/select": ({ localCodex, owner }, params) =>
     localCodex.select(owner, {
-      ...(params["provider"] !== undefined && { provider: textOf(params["provider"]) }),
-      model: textOf(params["model"]),
-      effort: textOf(params["effort"]),
+      ...(params.provider !== undefined && { provider: textOf(params.provider) }),
+      model: textOf(params.model),
+      effort: textOf(params.effort),
     }),
 };
 
@@ -437,8 +437,8 @@ async function readLegacyThreads(data: string): Promise<Set<string>> {
   const threads = new Set<string>();
   for (const file of ["studio.json", "privacy-cleanup.json"]) {
     const record = await readFields(path.join(data, file));
-    for (const entry of listOf(record["jobs"] ?? record["threads"]).map(fieldsOf))
-      if (isId(entry["threadId"]) && isId(entry["id"] ?? entry["jobId"])) threads.add(entry["threadId"]);
+    for (const entry of listOf(record.jobs ?? record.threads).map(fieldsOf))
+      if (isId(entry.threadId) && isId(entry.id ?? entry.jobId)) threads.add(entry.threadId);
   }
   return threads;
 }

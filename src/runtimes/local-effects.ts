@@ -17,21 +17,21 @@ export async function localShaderEffects(): Promise<readonly LocalEffect[]> {
   const catalog = await readFile(file, "utf8")
     .then(parseJson)
     .catch(() => undefined);
-  const listed = listOf(fieldsOf(catalog)["effects"]).map(fieldsOf).filter(isShaderEffect);
+  const listed = listOf(fieldsOf(catalog).effects).map(fieldsOf).filter(isShaderEffect);
   const found = await Promise.all(listed.map((effect) => readEffect(effect).catch(() => undefined)));
   return found.filter((effect) => effect !== undefined);
 }
 
 const isShaderEffect = (effect: Fields): boolean =>
-  !effect["deleted"] &&
-  !effect["archived"] &&
-  effect["collection"] === "library" &&
-  effect["runtimeType"] === "realtime-shader-v1" &&
-  uuid.test(textOf(effect["id"]));
+  !effect.deleted &&
+  !effect.archived &&
+  effect.collection === "library" &&
+  effect.runtimeType === "realtime-shader-v1" &&
+  uuid.test(textOf(effect.id));
 
 async function readEffect(effect: Fields): Promise<LocalEffect | undefined> {
-  const id = textOf(effect["id"]);
-  const folder = path.join(textOf(effect["libraryRoot"]), id);
+  const id = textOf(effect.id);
+  const folder = path.join(textOf(effect.libraryRoot), id);
   const entries = await readdir(folder, { recursive: true, withFileTypes: true });
   const names = entries
     .filter((entry) => entry.isFile())
@@ -48,12 +48,12 @@ async function readEffect(effect: Fields): Promise<LocalEffect | undefined> {
     entry: {
       id,
       name: textOf(name),
-      description: textOf(effect["description"]),
-      category: textOf(effect["category"]) || "other",
-      tags: listOf(effect["tags"]).map(textOf),
+      description: textOf(effect.description),
+      category: textOf(effect.category) || "other",
+      tags: listOf(effect.tags).map(textOf),
       manifest: "effect.manifest.json",
       runtimeType: "realtime-shader-v1",
-      shaderDesign: effect["shaderDesign"] ?? null,
+      shaderDesign: effect.shaderDesign ?? null,
       ...fieldsOf({ duration, loop, createdAt, updatedAt, publishedAt }),
       files,
       previewFiles: [{ ...poster, path: "catalog-poster.png" }],

@@ -34,5 +34,5 @@ async function readCall(request: IncomingMessage): Promise<{ method: string; par
   const text = (await readRawBody(request, 3 * LONGEST_BODY, tooLarge)).toString("utf8");
   if (text.length > LONGEST_BODY) throw new Error(tooLarge);
   const body = fieldsOf(JSON.parse(text));
-  return { method: textOf(body["method"]), params: fieldsOf(body["params"]) };
+  return { method: textOf(body.method), params: fieldsOf(body.params) };
 }

@@ -7,7 +7,7 @@ await enter({
   app,
   // Tests of the whole client put no window on anybody's screen.
   openDesktop: (options) =>
-    Desktop.open(app, { ...options, offScreen: process.env["TOVIK_OFF_SCREEN"] === "1" }),
+    Desktop.open(app, { ...options, offScreen: process.env.TOVIK_OFF_SCREEN === "1" }),
   updates,
   // A second start ends before it needs all this.
   start: async (client) => (await import("./main.ts")).main(client),

@@ -71,7 +71,7 @@ export function configure(shell: App, options: PathOptions = {}): ClientPaths {
 
   const beside = (name: string) => path.resolve(source, "../workshop_data", name);
   const apart = smoke
-    ? path.resolve(environment["TOVIK_CLIENT_QA_DIR"] || beside("template-client-qa"))
+    ? path.resolve(environment.TOVIK_CLIENT_QA_DIR || beside("template-client-qa"))
     : beside("development-client");
   const data = assertDirectory(isolated ? realFolder(apart) : installed);
   const profile = isolated ? path.join(data, "browser-profile") : userData;

@@ -33,7 +33,7 @@ async function start(app: MemoryApp, updates: Updates = {}) {
   } as unknown as EntryUpdater; // the rest is the main process's
   const module: UpdateModule = {
     take: (environment) => {
-      const token = environment["TOVIK_UPDATE_STARTUP_TOKEN"];
+      const token = environment.TOVIK_UPDATE_STARTUP_TOKEN;
       if (token === "bad") throw new Error("更新启动回执无效");
       return token ? { file: "startup.json", token } : undefined;
     },

@@ -123,4 +123,4 @@ async function openPages(
 }
 
 const checkFolder = (app: App): string =>
-  process.env["TOVIK_CLIENT_QA_DIR"] || path.join(path.dirname(app.paths.executable), "../client-qa");
+  process.env.TOVIK_CLIENT_QA_DIR || path.join(path.dirname(app.paths.executable), "../client-qa");

@@ -39,10 +39,10 @@ export class Settings {
       settings.#set({ deviceId: randomUUID() });
       await settings.#write().catch(report);
     }
-    if (!settings.#stored["systemRoots"]) {
+    if (!settings.#stored.systemRoots) {
       // Folders from an older client, written with the next change. It kept the character workshop elsewhere.
       const older = await readObject(path.join(folder, "settings.json"));
-      const { skeleton: _, ...systemRoots } = texts(older?.["systemRoots"]);
+      const { skeleton: _, ...systemRoots } = texts(older?.systemRoots);
       if (older) settings.#set({ systemRoots });
     }
     return settings;
@@ -84,12 +84,12 @@ export class Settings {
 
 function parse(stored: Fields): SettingsValues {
   return {
-    deviceId: text(stored["deviceId"]) ?? "",
-    systemRoots: texts(stored["systemRoots"]),
-    templateRoot: text(stored["templateRoot"]),
-    closeToTray: stored["closeToTray"] === true,
-    pythonPath: text(stored["pythonPath"]),
-    pythonEnvPrompted: stored["pythonEnvPrompted"] === true,
+    deviceId: text(stored.deviceId) ?? "",
+    systemRoots: texts(stored.systemRoots),
+    templateRoot: text(stored.templateRoot),
+    closeToTray: stored.closeToTray === true,
+    pythonPath: text(stored.pythonPath),
+    pythonEnvPrompted: stored.pythonEnvPrompted === true,
   };
 }
 

@@ -109,6 +109,6 @@ function removeUnused(unpacked: string, used: string): void {
 
 function localData(): string {
   return process.platform === "win32"
-    ? process.env["LOCALAPPDATA"] || path.join(homedir(), "AppData/Local")
-    : process.env["XDG_CACHE_HOME"] || path.join(homedir(), ".cache");
+    ? process.env.LOCALAPPDATA || path.join(homedir(), "AppData/Local")
+    : process.env.XDG_CACHE_HOME || path.join(homedir(), ".cache");
 }

@@ -22,12 +22,12 @@ const READS: Readonly<Record<string, readonly string[]>> = {
 
 const system = process.argv[2] ?? "";
 const beside = READS[system] ?? [];
-const { email, password } = JSON.parse(process.env["TOVIK_TEST_ACCOUNT"] ?? "{}") as Record<string, string>;
+const { email, password } = JSON.parse(process.env.TOVIK_TEST_ACCOUNT ?? "{}") as Record<string, string>;
 
 console.log = console.error; // the one line on standard output is the answer
 const app = openApp(import.meta.dirname);
 const paths = configure(app);
-const data = realFolder(process.env["TOVIK_WORKSHOP_DATA"] ?? path.join(paths.data, "../alone"));
+const data = realFolder(process.env.TOVIK_WORKSHOP_DATA ?? path.join(paths.data, "../alone"));
 const storage = (name: string) => path.join(data, name);
 const hosts = new WorkshopHosts();
 const desktop = new MemoryDesktop();

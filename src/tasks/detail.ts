@@ -26,6 +26,6 @@ export async function getTaskDetail(
 }
 
 async function stored(workshop: Workshop, id: string, context: TaskContext): Promise<TaskRecord | null> {
-  const job = (await workshop.stored(context)).jobs.find((one) => textOf(one["id"]) === id);
+  const job = (await workshop.stored(context)).jobs.find((one) => textOf(one.id) === id);
   return job ? workshop.record(job, context, true) : null;
 }

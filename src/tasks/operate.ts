@@ -33,8 +33,8 @@ export async function operateTask(context: TaskContext & TaskOperation): Promise
     case "stop":
       return stopTask(task);
     case "delete":
-      if (payload["confirmed"] !== true) throw new Error("请先在确认窗口确认删除任务");
-      return deleteTask({ ...task, deleteFiles: payload["deleteFiles"] !== false });
+      if (payload.confirmed !== true) throw new Error("请先在确认窗口确认删除任务");
+      return deleteTask({ ...task, deleteFiles: payload.deleteFiles !== false });
     case "dequeue":
       return takeOut(task) ? { ok: true, dequeued: true, message: "已移出排队队列" } : stopTask(task);
     case "prioritize":
@@ -76,21 +76,21 @@ async function enqueueAll(
       system: task.system,
       id: task.id,
       nextAction: task.actionCapabilities.canEffectsRepair ? "effects_repair" : "continue",
-      waitForIdle: Boolean(payload["sequential"]),
+      waitForIdle: Boolean(payload.sequential),
     });
   await pumpQueue(context);
   return { ok: true, count: wanted.length, message: `已将 ${wanted.length} 个未完成任务加入调度队列` };
 }
 
 const nextStep = (payload: Payload) => ({
-  nextAction: textOf(payload["nextAction"]) || "continue",
-  payload: fieldsOf(payload["nextPayload"]),
+  nextAction: textOf(payload.nextAction) || "continue",
+  payload: fieldsOf(payload.nextPayload),
 });
 
 async function enqueue(task: OwnTask, payload: Payload): Promise<TaskOperationResult> {
   const { owner, system, id } = task;
   const running = activeSlotCount(task);
-  const waitForIdle = Boolean(payload["waitForIdle"] ?? running > 0);
+  const waitForIdle = Boolean(payload.waitForIdle ?? running > 0);
   const { key } = enqueueTaskEntry(owner, { system, id, ...nextStep(payload), waitForIdle });
   if (!waitForIdle && running < slotLimit(task)) {
     const outcome = (await pumpQueue(task)).get(key);
@@ -125,7 +125,7 @@ async function runOrQueue(task: OwnTask, action: string, payload: Payload): Prom
     queuesItsSteps(task) ||
     !actionConsumesSlot(action, payload) ||
     activeSlotCount(task) < limit ||
-    payload["autoQueue"] === false
+    payload.autoQueue === false
   )
     return executeDirectAction(task, action, payload);
   const position = queuePosition(enqueueTaskEntry(owner, { system, id, nextAction: action, payload }));

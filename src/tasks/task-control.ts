@@ -72,7 +72,7 @@ export async function deleteTask(
 async function replacedTries(workshop: Workshop, task: TaskCall): Promise<string[]> {
   const { jobs } = await workshop.stored(task);
   const offline = !liveAddress(workshop.host(task), task.owner);
-  const byId = new Map(jobs.map((job) => [textOf(job["id"]), job]));
+  const byId = new Map(jobs.map((job) => [textOf(job.id), job]));
   const tries: string[] = [];
   for (let id = replacedTry(byId.get(task.id)); ; id = replacedTry(byId.get(id))) {
     const job = byId.get(id);

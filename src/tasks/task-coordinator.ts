@@ -190,7 +190,7 @@ export class TaskCoordinator implements TaskServices {
   async #powerOff(): Promise<void> {
     const { smoke, stopWork, quit } = this.#options;
     await stopWork();
-    invokeSystemShutdown({ dryRun: smoke || process.env["TOVIK_DRY_RUN_SHUTDOWN"] === "1" });
+    invokeSystemShutdown({ dryRun: smoke || process.env.TOVIK_DRY_RUN_SHUTDOWN === "1" });
     if (!smoke) quit();
   }
 

@@ -16,7 +16,7 @@ export interface StepInfo {
 /** Like every spread, it stands at the end of a record's literal: behind one at its head, the forty fields of a record
  * would be added one by one, which takes a hundred times as long. */
 export const identity = (workshop: Pick<TaskRecord, "system" | "systemName" | "shortTag">, job: Fields) => {
-  const id = textOf(job["id"]);
+  const id = textOf(job.id);
   return { key: `${workshop.system}:${id}`, ...workshop, id };
 };
 
@@ -63,9 +63,9 @@ export function ownSteps(table: readonly StepInfo[], steps: readonly unknown[]):
   return table.map((known, index) => {
     const own = fieldsOf(steps[index]);
     return {
-      id: textOf(own["id"]) || known.id,
-      title: textOf(own["title"]) || known.title,
-      description: textOf(own["description"]) || (known.description ?? ""),
+      id: textOf(own.id) || known.id,
+      title: textOf(own.title) || known.title,
+      description: textOf(own.description) || (known.description ?? ""),
     };
   });
 }

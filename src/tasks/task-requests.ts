@@ -28,7 +28,7 @@ export const hallAnswers = (tasks: TaskServices): Answers<TaskRequests> => ({
   tasks: () => tasks.snapshots.refreshTaskTray(),
   autoShutdown: (request) => tasks.autoShutdown(autoShutdownRequest(request)),
   taskDetail: (task) => tasks.detail(taskKey(task)),
-  taskMedia: (task) => tasks.media(taskKey(task), exactText(fieldsOf(task)["subKey"]) ?? ""),
+  taskMedia: (task) => tasks.media(taskKey(task), exactText(fieldsOf(task).subKey) ?? ""),
   async operateTask(operation) {
     const result = await tasks.operate(taskOperation(operation));
     const latest = () => tasks.snapshots.latestTaskSnapshot;

@@ -49,19 +49,19 @@ export function feedManifest(envelope: unknown, key: string, channel: Channel): 
   const feed = signed(envelope, key);
   const { version, revision, bundleFiles } = feed;
   refuseUnless(
-    feed["schema"] === 1 &&
-      feed["runtime"] === "windows-delta-feed-v1" &&
-      feed["profile"] === channel &&
+    feed.schema === 1 &&
+      feed.runtime === "windows-delta-feed-v1" &&
+      feed.profile === channel &&
       isVersion(version) &&
       isCount(revision, 0),
     "增量更新渠道不兼容",
   );
-  const { plan, target, targetEnvelope } = planManifest(feed["plan"], key, channel);
+  const { plan, target, targetEnvelope } = planManifest(feed.plan, key, channel);
   refuseUnless(
     version === target.version &&
       revision === target.revision &&
-      fieldsOf(feed["package"])["path"] === `${version}-${revision}/from-${plan.baseVersion}.zip` &&
-      isDigest(feed["package"], 1, 256 * MIB),
+      fieldsOf(feed.package).path === `${version}-${revision}/from-${plan.baseVersion}.zip` &&
+      isDigest(feed.package, 1, 256 * MIB),
     "增量下载信息无效",
   );
   refuseUnless(
@@ -76,7 +76,7 @@ export function feedManifest(envelope: unknown, key: string, channel: Channel): 
   );
   // Every field has been looked at.
   const checked = feed as unknown as Pick<DeltaFeed, "version" | "revision" | "package" | "bundleFiles">;
-  return { ...checked, planEnvelope: feed["plan"] as SignedEnvelope, plan, target, targetEnvelope };
+  return { ...checked, planEnvelope: feed.plan as SignedEnvelope, plan, target, targetEnvelope };
 }
 
 export interface VerifiedPlan {
@@ -90,19 +90,19 @@ export function planManifest(envelope: unknown, key: string, channel: Channel): 
   const plan = signed(envelope, key);
   const { version, revision, patches } = plan;
   refuseUnless(
-    plan["schema"] === 1 &&
-      plan["runtime"] === "windows-delta-plan-v1" &&
-      plan["profile"] === channel &&
-      isVersion(plan["baseVersion"]) &&
+    plan.schema === 1 &&
+      plan.runtime === "windows-delta-plan-v1" &&
+      plan.profile === channel &&
+      isVersion(plan.baseVersion) &&
       isVersion(version) &&
       isCount(revision, 1),
     "增量补丁版本或渠道不兼容",
   );
-  const target = manifest(plan["target"], key, channel);
+  const target = manifest(plan.target, key, channel);
   refuseUnless(version === target.version && revision === target.revision, "增量目标版本与完整签名不一致");
-  const rawBytes = fieldsOf(plan["data"])["rawBytes"];
+  const rawBytes = fieldsOf(plan.data).rawBytes;
   refuseUnless(
-    isDigest(plan["data"], 0, 512 * MIB) &&
+    isDigest(plan.data, 0, 512 * MIB) &&
       isCount(rawBytes, 0, 512 * MIB) &&
       isFields(patches) &&
       Object.keys(patches).length <= 10_000,
@@ -113,7 +113,7 @@ export function planManifest(envelope: unknown, key: string, channel: Channel): 
   return {
     plan: plan as unknown as DeltaPlan, // every field has been looked at
     target,
-    targetEnvelope: plan["target"] as SignedEnvelope,
+    targetEnvelope: plan.target as SignedEnvelope,
   };
 }
 
@@ -126,7 +126,7 @@ function checkPatch(patch: unknown, made: FileTable[string] | undefined, rawByte
       ops.length <= 500_000,
     "增量文件索引无效",
   );
-  const baseBytes = base === null ? 0 : Number(fieldsOf(base)["bytes"]);
+  const baseBytes = base === null ? 0 : Number(fieldsOf(base).bytes);
   let length = 0;
   for (const step of ops) {
     refuseUnless(isWithin(listOf(step), baseBytes, rawBytes), "增量复制范围无效");

@@ -65,7 +65,7 @@ export function installTarget(
 ): string {
   if (saved) return path.resolve(saved);
   if (!stageRoots.some((root) => isInside(root, executable))) return path.resolve(executable);
-  const localData = process.env["LOCALAPPDATA"] || path.join(homedir(), "AppData/Local");
+  const localData = process.env.LOCALAPPDATA || path.join(homedir(), "AppData/Local");
   const client = profile === "local" ? "Tovik Workshop Local" : "Tovik Workshop";
   return path.join(localData, "Programs", client, CLIENT_EXECUTABLE);
 }

@@ -137,12 +137,12 @@ async function waitStarted(client: ChildProcess, plan: InstallPlan): Promise<num
   for (const until = performance.now() + NEW_CLIENT_MS; performance.now() < until; await pause(100)) {
     const receipt = fieldsOf(await readMessage(startupReceipt));
     if (
-      receipt["phase"] === "ready" &&
-      receipt["token"] === startupToken &&
-      receipt["version"] === version &&
-      receipt["revision"] === revision
+      receipt.phase === "ready" &&
+      receipt.token === startupToken &&
+      receipt.version === version &&
+      receipt.revision === revision
     )
-      return Number(receipt["pid"]);
+      return Number(receipt.pid);
     if (failure) throw failure;
     const code = client.exitCode ?? client.signalCode;
     if (code) throw new Error(`新版客户端启动失败，退出码：${code}`);

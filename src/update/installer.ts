@@ -266,11 +266,11 @@ async function findInterrupted(
   if (
     !isSamePath("source", app) ||
     !isSamePath("targetExecutable", stableExecutable) ||
-    plan["version"] !== manifest.version ||
-    plan["revision"] !== manifest.revision
+    plan.version !== manifest.version ||
+    plan.revision !== manifest.revision
   )
     throw new Error("未完成安装与当前签名更新不一致");
-  if (JSON.stringify(plan["files"]) !== JSON.stringify(manifest.files))
+  if (JSON.stringify(plan.files) !== JSON.stringify(manifest.files))
     throw new Error("原安装计划文件清单与签名不一致");
   return installPlan;
 }

@@ -84,9 +84,9 @@ export function verify(
   );
   const { revision, minClientVersion, files } = bundle;
   refuseUnless(
-    bundle["schema"] === 1 &&
-      bundle["runtime"] === runtime &&
-      bundle["profile"] === client.profile &&
+    bundle.schema === 1 &&
+      bundle.runtime === runtime &&
+      bundle.profile === client.profile &&
       isCount(revision, 1) &&
       typeof minClientVersion === "string" &&
       /^\d+(\.\d+){2}$/.test(minClientVersion) &&

@@ -214,7 +214,7 @@ export const openPages: UpdateModule["openPages"] = async ({ app, version, cache
   } as const;
   const hall = new ShellPageUpdate({ ...shared, root: path.join(cache, "hall") });
   const isOpen = (id: string) =>
-    listOf(systems).some((system) => fieldsOf(system)["id"] === id && fieldsOf(system)["enabled"] === true);
+    listOf(systems).some((system) => fieldsOf(system).id === id && fieldsOf(system).enabled === true);
   const workshops = new Map(
     WORKSHOPS.filter(isOpen).map((system) => [
       system,

@@ -80,7 +80,7 @@ export async function isReplaced(executable: string, version: string): Promise<b
   const installed = await readMessage(path.join(path.dirname(executable), BUILTIN_RELEASE)).catch(
     () => undefined,
   );
-  return installed !== undefined && fieldsOf(installed)["version"] !== version;
+  return installed !== undefined && fieldsOf(installed).version !== version;
 }
 
 async function channelOf(app: string): Promise<Channel> {

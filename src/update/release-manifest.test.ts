@@ -35,9 +35,7 @@ test("takes a signed release, and nothing that breaks a rule", async () => {
   const read = (changes: object, channel = "release") =>
     manifest(key.seal({ ...release, ...changes }), key.publicPem, channel as "release");
   expect(read({})).toEqual(release);
-  expect(read({ files: { ...files, big: { ...file, bytes: 512 * MIB } } }).files["big"]?.bytes).toBe(
-    512 * MIB,
-  );
+  expect(read({ files: { ...files, big: { ...file, bytes: 512 * MIB } } }).files.big?.bytes).toBe(512 * MIB);
 
   for (const [changes, message] of [
     [{ version: "1.2" }, "更新版本号无效"],

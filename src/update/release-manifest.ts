@@ -43,11 +43,11 @@ export function manifest(envelope: unknown, key: string, channel: Channel): Rele
   const { version, revision, notes, files } = release;
   numbersOf(version);
   refuseUnless(
-    release["schema"] === 2 &&
-      release["runtime"] === "windows-full-v1" &&
-      release["platform"] === "win32" &&
-      release["arch"] === "x64" &&
-      release["profile"] === channel &&
+    release.schema === 2 &&
+      release.runtime === "windows-full-v1" &&
+      release.platform === "win32" &&
+      release.arch === "x64" &&
+      release.profile === channel &&
       isCount(revision, 1),
     "更新包与当前客户端不兼容",
   );
@@ -68,9 +68,9 @@ export function manifest(envelope: unknown, key: string, channel: Channel): Rele
     "更新文件无效",
   );
   refuseUnless(unpackedBytes(table as FileTable) <= 2048 * MIB, "更新包解压后超过大小限制");
-  const packed = fieldsOf(release["package"]);
+  const packed = fieldsOf(release.package);
   refuseUnless(
-    packed["path"] === `${String(version)}-${String(revision)}/package.zip` && isDigest(packed, 1, 768 * MIB),
+    packed.path === `${String(version)}-${String(revision)}/package.zip` && isDigest(packed, 1, 768 * MIB),
     "更新下载信息无效",
   );
   return release as unknown as ReleaseManifest; // every field has been looked at

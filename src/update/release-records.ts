@@ -187,11 +187,11 @@ function stageRecord(value: unknown): StageRecord | undefined {
 function releaseRecord(found: Fields = {}): ReleaseRecord {
   return {
     ...found,
-    active: stageRecord(found["active"]) ?? null,
-    previous: stageRecord(found["previous"]) ?? null,
-    booting: found["booting"] === true,
-    stableExecutable: exactText(found["stableExecutable"]),
-    installPlan: exactText(found["installPlan"]),
-    failureReason: exactText(found["failureReason"]),
+    active: stageRecord(found.active) ?? null,
+    previous: stageRecord(found.previous) ?? null,
+    booting: found.booting === true,
+    stableExecutable: exactText(found.stableExecutable),
+    installPlan: exactText(found.installPlan),
+    failureReason: exactText(found.failureReason),
   };
 }

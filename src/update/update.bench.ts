@@ -123,7 +123,7 @@ const largeRelease = (): Promise<Record<string, number>> =>
     const release = await publish("1.0.1");
 
     collectGarbage();
-    process.env["NODE_TLS_REJECT_UNAUTHORIZED"] = "0";
+    process.env.NODE_TLS_REJECT_UNAUTHORIZED = "0";
     const program = path.join(appFolder, "../services/release.mjs");
     const server = spawn(process.execPath, [program, "--serve", published.folder], {
       env: { ...process.env, HOME: folder, USERPROFILE: folder },

@@ -40,22 +40,22 @@ export function recipeIn(file: Buffer): Recipe | undefined {
   const text = textIn(file, KEYWORD);
   if (text === undefined) return undefined;
   const told = fieldsOf(parseJson(text));
-  const genre = GENRES.find((each) => each === told["genre"]);
-  const [width, height] = [numberOf(told["width"]), numberOf(told["height"])];
+  const genre = GENRES.find((each) => each === told.genre);
+  const [width, height] = [numberOf(told.width), numberOf(told.height)];
   if (!genre || width < 1 || height < 1) return undefined;
-  const grain = told["grain"] === 2 || told["grain"] === 3 ? told["grain"] : undefined;
+  const grain = told.grain === 2 || told.grain === 3 ? told.grain : undefined;
   return {
     width,
     height,
     genre,
-    style: textOf(told["style"]),
-    surface: textOf(told["surface"]),
-    swatch: listOf(told["swatch"]).map(textOf),
-    seed: textOf(told["seed"]),
-    place: textOf(told["place"]),
-    closer: told["closer"] === true,
-    veil: numberOf(told["veil"]),
-    zones: listOf(told["zones"]).map(zoneFrom),
+    style: textOf(told.style),
+    surface: textOf(told.surface),
+    swatch: listOf(told.swatch).map(textOf),
+    seed: textOf(told.seed),
+    place: textOf(told.place),
+    closer: told.closer === true,
+    veil: numberOf(told.veil),
+    zones: listOf(told.zones).map(zoneFrom),
     ...(grain && { grain }),
   };
 }

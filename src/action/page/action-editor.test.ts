@@ -49,14 +49,14 @@ const texts = (selector: string) =>
 const tracks = () =>
   page
     .locator("#track-grid .track")
-    .evaluateAll((rows) => rows.map((row) => (row as HTMLElement).dataset["track"]));
+    .evaluateAll((rows) => rows.map((row) => (row as HTMLElement).dataset.track));
 const number = (label: string) =>
   page.locator("#properties .unit", { hasText: label }).locator("input").first();
 
 test("the client's self-check finds what it looks for", async () => {
   const cards = page.locator("#skill-cards [data-card]");
   await cards.first().waitFor();
-  expect(await cards.evaluateAll((all) => all.map((card) => (card as HTMLElement).dataset["card"]))).toEqual([
+  expect(await cards.evaluateAll((all) => all.map((card) => (card as HTMLElement).dataset.card))).toEqual([
     "sample-blade",
     "sample-thunder",
     "sample-frost",

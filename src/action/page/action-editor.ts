@@ -159,7 +159,7 @@ function drawTimelinePanel(): void {
 }
 
 function drawBindings(): void {
-  stageBox.dataset["selection"] = editor.selection?.type ?? "none";
+  stageBox.dataset.selection = editor.selection?.type ?? "none";
   byId("stage-character").ariaPressed = String(editor.selection?.type === "character");
   bindings.drawBindings();
 }

@@ -28,7 +28,7 @@ export class CustomActions {
     filterTabs.addEventListener("click", (event) => {
       const tab = (event.target as HTMLElement).closest<HTMLElement>("[data-custom-filter]");
       if (!tab) return;
-      this.#customActionFilter = tab.dataset["customFilter"] === "edited" ? "edited" : "all";
+      this.#customActionFilter = tab.dataset.customFilter === "edited" ? "edited" : "all";
       this.renderCustomActionPopover();
     });
     addEventListener("resize", () => this.#positionCustomActionPopover());
@@ -63,7 +63,7 @@ export class CustomActions {
     filterTabs.hidden = edited.length === 0;
     byId("custom-popover-count").textContent = `${actions.length} 个`;
     for (const tab of filterTabs.querySelectorAll<HTMLElement>("button")) {
-      const filter = tab.dataset["customFilter"];
+      const filter = tab.dataset.customFilter;
       tab.textContent = filter === "edited" ? `已编排 (${edited.length})` : `全部 (${actions.length})`;
       tab.ariaPressed = String(filter === this.#customActionFilter);
     }

@@ -51,7 +51,7 @@ export function numberField(field: NumberField): TemplateResult {
   const isWhole = step === 1 && !degrees;
   const shown = String(thousandth(value));
   const apply = (box: HTMLInputElement, wanted: number) => {
-    delete box.dataset["editing"];
+    delete box.dataset.editing;
     if (!Number.isFinite(wanted)) {
       box.value = shown;
       return;

@@ -104,10 +104,10 @@ test("cards take the host's animation, draw what has none, and say what can't be
   });
   const framesOf = (text: string) => JSON.parse(text.slice(text.indexOf("[["))) as unknown[][];
   const results = Object.fromEntries(seen.results);
-  expect(framesOf(results["disc"] ?? "")).toHaveLength(9);
+  expect(framesOf(results.disc ?? "")).toHaveLength(9);
   expect(framesOf(results["demo-spark"] ?? "")).toHaveLength(6);
   expect(framesOf(results["demo-spark"] ?? "")[0]).toEqual([216, 144, 90, "21,27,24,255"]);
-  expect(results["shader"]).toBe("预览暂不可用");
+  expect(results.shader).toBe("预览暂不可用");
   expect(asked).not.toContain("/api/assets/stored");
   expect(seen.portrait).toEqual(["示例剑客 预览", 360, 240]);
   expect(page.errors).toEqual([]);

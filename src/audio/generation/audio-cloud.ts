@@ -61,7 +61,7 @@ export class AudioCloud {
       operation_id: `op_${Date.now().toString(36)}_${randomHex(8)}`,
       items: items.map((item): object => (kind === "music" ? musicOrder(item) : sfxOrder(item))),
     });
-    const tasks = listOf(fieldsOf(answer)["tasks"]).map((task) => taskOf(fieldsOf(task), "submitted"));
+    const tasks = listOf(fieldsOf(answer).tasks).map((task) => taskOf(fieldsOf(task), "submitted"));
     if (tasks.length === 0) throw new Error("服务端未创建高品质音频任务");
     return tasks;
   }
@@ -69,7 +69,7 @@ export class AudioCloud {
   async task(taskId: string | undefined): Promise<HqTaskSnapshot> {
     const answer = await this.#call?.("hqTask", { taskId });
     if (!isFields(answer)) throw new Error("服务端未返回任务状态");
-    return taskOf(isFields(answer["task"]) ? answer["task"] : answer, "processing");
+    return taskOf(isFields(answer.task) ? answer.task : answer, "processing");
   }
 
   /** A track's file, with the ending that its kind has. */
@@ -85,51 +85,51 @@ export class AudioCloud {
 
 function taskOf(task: Fields, status: string): HqTaskSnapshot {
   return {
-    id: textOf(task["id"]),
-    apimartTaskId: textOf(task["apimart_task_id"]),
-    status: textOf(task["status"]) || status,
-    title: textOf(task["title"]),
-    error: textOf(task["error"]),
-    percent: numberOf(task["progress"]),
-    tracks: tracksOf(listOf(task["tracks"]).map(fieldsOf)),
+    id: textOf(task.id),
+    apimartTaskId: textOf(task.apimart_task_id),
+    status: textOf(task.status) || status,
+    title: textOf(task.title),
+    error: textOf(task.error),
+    percent: numberOf(task.progress),
+    tracks: tracksOf(listOf(task.tracks).map(fieldsOf)),
   };
 }
 
 function tracksOf(answered: readonly Fields[]): readonly CloudTrack[] {
   const tracks: CloudTrack[] = [];
   for (const [at, track] of answered.entries()) {
-    const number = Math.trunc(numberOf(track["index"], at + 1));
+    const number = Math.trunc(numberOf(track.index, at + 1));
     // Two tracks of one number would lie over each other.
     const index = tracks.some((other) => other.index === number) ? answered.length + at + 1 : number;
     tracks.push({
       index,
-      id: textOf(track["id"]) || `track-${index}`,
-      title: textOf(track["title"]),
-      tags: textOf(track["tags"]),
-      durationSec: numberOf(track["duration"]),
-      downloadUrl: textOf(track["download_url"]),
+      id: textOf(track.id) || `track-${index}`,
+      title: textOf(track.title),
+      tags: textOf(track.tags),
+      durationSec: numberOf(track.duration),
+      downloadUrl: textOf(track.download_url),
     });
   }
   return tracks;
 }
 
 const musicOrder = (item: Fields) => ({
-  name: firstOf(80, item["name"], item["title"], "高品质背景音乐"),
-  title: firstOf(80, item["title"], item["name"], "高品质背景音乐"),
-  prompt: cut(textOf(item["prompt"]), 3000),
-  style: cut(textOf(item["style"]), 1000),
-  negative_tags: cut(textOf(item["negative_tags"]), 500),
-  vocal_gender: cut(textOf(item["vocal_gender"]), 16),
-  custom: item["custom"] !== false,
-  instrumental: item["instrumental"] !== false,
-  category: firstOf(40, item["category"], "游戏配乐"),
+  name: firstOf(80, item.name, item.title, "高品质背景音乐"),
+  title: firstOf(80, item.title, item.name, "高品质背景音乐"),
+  prompt: cut(textOf(item.prompt), 3000),
+  style: cut(textOf(item.style), 1000),
+  negative_tags: cut(textOf(item.negative_tags), 500),
+  vocal_gender: cut(textOf(item.vocal_gender), 16),
+  custom: item.custom !== false,
+  instrumental: item.instrumental !== false,
+  category: firstOf(40, item.category, "游戏配乐"),
 });
 
 const sfxOrder = (item: Fields) => ({
-  name: firstOf(80, item["name"], "高品质音效"),
-  prompt: cut(textOf(item["prompt"]), 500),
-  type: textOf(item["type"]).toLowerCase() === "loop" ? "loop" : "one-shot",
-  category: firstOf(40, item["category"], "other"),
+  name: firstOf(80, item.name, "高品质音效"),
+  prompt: cut(textOf(item.prompt), 500),
+  type: textOf(item.type).toLowerCase() === "loop" ? "loop" : "one-shot",
+  category: firstOf(40, item.category, "other"),
 });
 
 const endingOf = (contentType: string): string =>

@@ -35,7 +35,7 @@ const PATIENCE_MS = 450_000;
 
 /** How often the cloud is asked; whatever is not a positive number counts as not set. */
 function pollPause(): number {
-  const wanted = Number(process.env["TOVIK_HQ_POLL_MS"]);
+  const wanted = Number(process.env.TOVIK_HQ_POLL_MS);
   return Number.isFinite(wanted) && wanted > 0 ? wanted : 3000;
 }
 
@@ -57,12 +57,12 @@ export class CloudGeneration {
     const { suggestions, planning } = this.#options;
     if (!this.#cloud.isConnected) throw new Error("当前未连接到Tovik服务器，无法使用高品质生成");
     const given = fieldsOf(request);
-    const { contexts, refNames } = await suggestions.resolveMultiCrossRefs(owner, given["refs"]);
+    const { contexts, refNames } = await suggestions.resolveMultiCrossRefs(owner, given.refs);
     const refSummary =
       contexts.length > 0
-        ? { refType: textOf(contexts[0]?.["refType"]) || "custom", name: refNames.join(" + ") }
+        ? { refType: textOf(contexts[0]?.refType) || "custom", name: refNames.join(" + ") }
         : null;
-    const planned = listOf(given["plannedItems"]);
+    const planned = listOf(given.plannedItems);
     const items = (
       planned.length > 0 ? planned : (await planning.planHqFromNaturalPrompt(root, owner, request)).items
     ).map(fieldsOf);
@@ -73,7 +73,7 @@ export class CloudGeneration {
     const views = tasks.map((task, index): AudioJobView => {
       const item = items[index] ?? {};
       const music = kind === "music";
-      const title = firstOf(80, task.title, item["name"]);
+      const title = firstOf(80, task.title, item.name);
       const job: LiveJob = {
         ...newJob(root, owner, "已提交云端，等待生成…"),
         kind: music ? "bgm" : "sfx",
@@ -88,10 +88,10 @@ export class CloudGeneration {
         candidateTracks: [],
         name: title || (music ? "高品质背景音乐" : "高品质音效"),
         requestedName: title,
-        prompt: textOf(item["prompt"]) || textOf(item["style"]) || naturalPrompt,
-        category: textOf(item["category"]) || (music ? "游戏配乐" : "other"),
-        tags: normalizeTagList([...listOf(item["tags"]), "高品质", "Suno"]),
-        notes: textOf(item["purpose"]) || naturalPrompt,
+        prompt: textOf(item.prompt) || textOf(item.style) || naturalPrompt,
+        category: textOf(item.category) || (music ? "游戏配乐" : "other"),
+        tags: normalizeTagList([...listOf(item.tags), "高品质", "Suno"]),
+        notes: textOf(item.purpose) || naturalPrompt,
         autoSave: true,
         error: task.error,
       };
@@ -232,17 +232,17 @@ export class CloudGeneration {
 
   async #saveMusic(job: CloudJob, track: HqCandidateTrack, { source, name, category }: TrackAbout) {
     const spec = fieldsOf(job.apimartSpec);
-    const vocal = spec["instrumental"] === false ? "人声" : "纯音乐";
+    const vocal = spec.instrumental === false ? "人声" : "纯音乐";
     const about = {
       id: `bgm-suno-${randomHex(8)}`,
       name,
       category: firstOf(24, category, "游戏配乐"),
       tags: normalizeTagList([...(job.tags ?? []), "Suno", "APIMart", vocal]),
-      summary: firstOf(220, spec["style"], job.prompt, "APIMart Suno 高级音乐生成"),
+      summary: firstOf(220, spec.style, job.prompt, "APIMart Suno 高级音乐生成"),
       source: "apimart-suno",
       apimartTaskId: job.apimartTaskId ?? "",
-      apimartStyle: textOf(spec["style"]),
-      apimartPrompt: textOf(spec["prompt"]),
+      apimartStyle: textOf(spec.style),
+      apimartPrompt: textOf(spec.prompt),
       refSummary: job.refSummary ?? null,
     };
     const saved = await this.#options.music.addFinished(job.root, source, about, track.analysis);
@@ -252,8 +252,8 @@ export class CloudGeneration {
   async #saveSound(job: CloudJob, track: HqCandidateTrack, { source, name, category }: TrackAbout) {
     const spec = fieldsOf(job.apimartSpec);
     const own = job.tags ?? [];
-    const reference = textOf(fieldsOf(job.refSummary)["name"]);
-    const purpose = firstOf(240, spec["purpose"], spec["prompt"], "APIMart Suno V6 高级音效");
+    const reference = textOf(fieldsOf(job.refSummary).name);
+    const purpose = firstOf(240, spec.purpose, spec.prompt, "APIMart Suno V6 高级音效");
     const finished: FinishedSound = {
       sample: {
         id: `suno-sfx-${randomHex(10)}`,
@@ -267,12 +267,12 @@ export class CloudGeneration {
         id: `sfx-suno-${randomHex(8)}`,
         name,
         category,
-        tags: normalizeTagList([...own, "APIMart", "Suno", spec["type"] === "loop" ? "循环" : "单发"]),
+        tags: normalizeTagList([...own, "APIMart", "Suno", spec.type === "loop" ? "循环" : "单发"]),
         description: cut(`${reference ? `参考「${reference}」生成 · ` : ""}${purpose}`, 240),
         source: "apimart-suno",
         apimartTaskId: job.apimartTaskId ?? "",
-        apimartPrompt: textOf(spec["prompt"]),
-        apimartType: textOf(spec["type"]) || "one-shot",
+        apimartPrompt: textOf(spec.prompt),
+        apimartType: textOf(spec.type) || "one-shot",
         refSummary: job.refSummary ?? null,
       },
     };

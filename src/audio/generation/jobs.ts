@@ -30,7 +30,7 @@ const AUDIO_JOBS: JobKind<LiveJob, AudioJobRecord> = {
   interruptible: new Set(["starting", "running"]),
   now: Date.now,
   toStore: storedAiJob,
-  parse: (document) => (isFields(document) && document["id"] ? storedAiJob(document) : undefined),
+  parse: (document) => (isFields(document) && document.id ? storedAiJob(document) : undefined),
   texts: {
     missing: "任务不存在",
     stillRunning: "该任务仍在排队或运行中，请先停止后再删除",

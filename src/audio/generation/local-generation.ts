@@ -55,24 +55,22 @@ export class LocalGeneration {
 
   async startAiJob(root: string, owner: string, request: unknown): Promise<AudioJobView> {
     const wish = fieldsOf(request);
-    const prompt = textOf(wish["prompt"]).trim();
+    const prompt = textOf(wish.prompt).trim();
     if (!prompt) throw new Error("请先输入你想要生成的音效描述");
     const agent = this.#readyAgent();
-    const requestedName = nameWish(wish["name"]);
-    const mode = wish["mode"] === "refine" ? "refine" : "create";
+    const requestedName = nameWish(wish.name);
+    const mode = wish.mode === "refine" ? "refine" : "create";
     const job: LiveJob = {
       ...newJob(root, owner, "正在检索真实模板素材与物理合成器目录…"),
       mode,
       name: requestedName || shorten(prompt, 22),
       requestedName,
       prompt,
-      category: textOf(wish["category"]).trim(),
-      tags: normalizeTagList(wish["tags"]),
-      autoSave: wish["autoSave"] === true,
-      retryOf: textOf(wish["retryOf"]) || null,
-      currentRecipe: isFields(wish["currentRecipe"])
-        ? (wish["currentRecipe"] as unknown as SoundRecipe)
-        : null,
+      category: textOf(wish.category).trim(),
+      tags: normalizeTagList(wish.tags),
+      autoSave: wish.autoSave === true,
+      retryOf: textOf(wish.retryOf) || null,
+      currentRecipe: isFields(wish.currentRecipe) ? (wish.currentRecipe as unknown as SoundRecipe) : null,
       step: "prepare",
     };
     await mkdir(jobFolder(job), { recursive: true });
@@ -81,11 +79,11 @@ export class LocalGeneration {
 
   async startBgmAiJob(root: string, owner: string, request: unknown): Promise<AudioJobView> {
     const wish = fieldsOf(request);
-    const prompt = textOf(wish["prompt"]).trim();
-    const hasImage = textOf(wish["imageBase64"]).trim() !== "";
+    const prompt = textOf(wish.prompt).trim();
+    const hasImage = textOf(wish.imageBase64).trim() !== "";
     if (!prompt && !hasImage) throw new Error("请输入 BGM 描述，或上传一张参考图片进行以图生乐");
     const agent = this.#readyAgent();
-    const requestedName = nameWish(wish["name"]);
+    const requestedName = nameWish(wish.name);
     const first = hasImage
       ? "正在解析参考图片与准备 12 组原声乐器目录…"
       : "正在整理 12 组原声乐器目录与编曲结构…";
@@ -96,22 +94,22 @@ export class LocalGeneration {
       name: requestedName || (hasImage ? "以图生乐 · 场景配乐" : shorten(prompt, 20)),
       requestedName,
       prompt: prompt || "以图生乐：根据参考图片自动作曲",
-      category: textOf(wish["category"]).trim(),
-      tags: normalizeTagList(wish["tags"]),
-      bpmHint: within(wish["bpm"], 0, 185, 0),
-      barsHint: withinOr(wish["bars"], 4, 32, 8),
+      category: textOf(wish.category).trim(),
+      tags: normalizeTagList(wish.tags),
+      bpmHint: within(wish.bpm, 0, 185, 0),
+      barsHint: withinOr(wish.bars, 4, 32, 8),
       hasImage,
       autoSave: true,
-      retryOf: textOf(wish["retryOf"]) || null,
+      retryOf: textOf(wish.retryOf) || null,
       step: "prepare",
     };
     await mkdir(jobFolder(job), { recursive: true });
     if (hasImage) {
-      const picture = decodePicture(wish["imageBase64"]);
+      const picture = decodePicture(wish.imageBase64);
       if (!picture) throw new Error("参考图片大小需在 10MB 以内");
       job.imagePath = path.join(
         jobFolder(job),
-        `reference${pictureEnding(textOf(wish["imageFilename"]) || "ref.png")}`,
+        `reference${pictureEnding(textOf(wish.imageFilename) || "ref.png")}`,
       );
       await writeFile(job.imagePath, picture.bytes);
     }
@@ -342,7 +340,7 @@ const shorten = (text: string, length: number): string =>
   text.length > length ? `${cut(text, length)}…` : text;
 
 const notesOf = (answer: Fields, ...others: readonly string[]): string =>
-  [textOf(answer["notes"]), ...others].map((text) => text.trim()).find((text) => text !== "") ?? "";
+  [textOf(answer.notes), ...others].map((text) => text.trim()).find((text) => text !== "") ?? "";
 
 /** The picture of an earlier job, found by its name: the user may have moved the account's files since. */
 async function readReference(root: string, { id, imagePath }: LiveJob | AudioJobRecord) {

@@ -32,7 +32,7 @@ export type SavedBgm = ReturnType<typeof answered>;
 const isText = (value: unknown) => typeof value === "string" && value !== "";
 
 const recordIn = (document: unknown): BgmRecord | undefined =>
-  isFields(document) && isText(document["id"]) && isText(document["wavFile"])
+  isFields(document) && isText(document.id) && isText(document.wavFile)
     ? ({ ...document, analysis: analysisOf(document) } as unknown as BgmRecord)
     : undefined;
 
@@ -76,12 +76,12 @@ export class MusicLibrary {
     const { bgmPresets } = await this.#bench.core();
     const wish = fieldsOf(input);
     const cleaned = sanitizeBgmSpec(input, options.fallbackName || "原创游戏配乐", bgmPresets);
-    const id = wish["saveAsCopy"] ? `bgm-${randomHex(8)}` : cleaned.id;
+    const id = wish.saveAsCopy ? `bgm-${randomHex(8)}` : cleaned.id;
     const spec: BgmSpec = { ...cleaned, id };
     return Workplace.use(root, async (place) => {
       const args = ["render-bgm", "--out", place.path(`${id}.wav`), "--seed", String(options.seed ?? 0)];
       const analysis = analysisOf(await this.#bench.engines.runMusicEngine(args, spec));
-      const marks = { builtin: false, favorite: wish["favorite"] === true };
+      const marks = { builtin: false, favorite: wish.favorite === true };
       return answered(await this.#store(root, place, spec, analysis, marks));
     });
   }
@@ -150,7 +150,7 @@ export class MusicLibrary {
 
   async updateBgmMeta(root: string, request: unknown) {
     const patch = fieldsOf(request);
-    const id = idOf(patch["id"]);
+    const id = idOf(patch.id);
     const changed = await this.#lock(root, id, async (file) => {
       const record = parseJson(await readFile(file, "utf8")) as BgmRecord;
       const { name, category, tags, favorite } = patch;
@@ -179,7 +179,7 @@ export class MusicLibrary {
         .then(parseJson)
         .catch(() => undefined);
       if (!isFields(record)) throw new Error("找不到该 BGM");
-      if (record["builtin"] === true) throw new Error("内置示范 BGM 不可删除，可基于它生成变奏套件");
+      if (record.builtin === true) throw new Error("内置示范 BGM 不可删除，可基于它生成变奏套件");
       await rm(file, { force: true });
       await rm(path.join(musicFolder(root), `${id}.wav`), { force: true });
       return { ok: true, id };
@@ -194,11 +194,11 @@ export class MusicLibrary {
   async #createBgmVariations(root: string, request: unknown) {
     const given = fieldsOf(request);
     const { bgmPresets } = await this.#bench.core();
-    const id = safeId(given["id"], "");
+    const id = safeId(given.id, "");
     const stored =
-      id && !isFields(given["spec"])
-        ? fieldsOf(parseJson(await readFile(path.join(musicFolder(root), `${id}.json`), "utf8")))["spec"]
-        : given["spec"];
+      id && !isFields(given.spec)
+        ? fieldsOf(parseJson(await readFile(path.join(musicFolder(root), `${id}.json`), "utf8"))).spec
+        : given.spec;
     if (!isFields(stored)) throw new Error("缺少源 BGM 编曲");
     const base = stored as unknown as BgmSpec;
     const stamp = randomHex(6);

@@ -43,7 +43,7 @@ export class Previews {
 
   /** The same recipe by several seeds, in one run of the engine. */
   async variations(root: string, request: unknown) {
-    const count = Math.ceil(withinOr(fieldsOf(request)["count"], 2, 6, 4));
+    const count = Math.ceil(withinOr(fieldsOf(request).count, 2, 6, 4));
     const recipe = await this.#clean(root, request, "变体音效");
     const base = (Date.now() % 100_000) + 1;
     const folder = previewsFolder(root);
@@ -58,7 +58,7 @@ export class Previews {
       variants.map(({ seed, file }) => ({ recipe, out: path.join(folder, file), seed })),
       60_000,
     );
-    const items = listOf(answer["items"]); // they share one id, so their place tells them apart
+    const items = listOf(answer.items); // they share one id, so their place tells them apart
     return {
       ok: true,
       variations: variants.map(({ seed, file }, index) => ({

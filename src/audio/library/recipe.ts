@@ -34,24 +34,24 @@ const SYNTHS: ReadonlySet<string> = new Set(SYNTH_CATALOG.map(({ id }) => id));
 
 /** The recipe itself, or the one that a request or an agent's answer carries. */
 export const recipeIn = (input: unknown): unknown =>
-  isFields(input) && isFields(input["recipe"]) ? input["recipe"] : input;
+  isFields(input) && isFields(input.recipe) ? input.recipe : input;
 
 /** Makes a complete recipe within its limits out of whatever a page, an agent or a stored file holds. */
 export function sanitizeRecipe(input: unknown, rules: RecipeRules = {}): SoundRecipe {
   const { samples = [], fallbackName = "AI 生成音效", allowedCategories = BUILTIN_CATEGORY_IDS } = rules;
   const source = recipeIn(input);
   if (!isFields(source)) throw new Error("配方格式无效");
-  const layers = listOf(source["layers"])
+  const layers = listOf(source.layers)
     .slice(0, 16)
     .map((layer, index) => cleanLayer(fieldsOf(layer), index + 1, samples, rules.pickSample));
   if (layers.length === 0) throw new Error("音频配方缺少有效图层");
   return {
-    id: safeId(source["id"], "") || `sfx-${randomHex(8)}`,
-    name: firstOf(80, source["name"], fallbackName),
-    category: cleanCategory(source["category"], allowedCategories),
-    tags: normalizeTagList(source["tags"]),
-    description: cut(textOf(source["description"]).trim(), 240),
-    master: cleanMaster(fieldsOf(source["master"])),
+    id: safeId(source.id, "") || `sfx-${randomHex(8)}`,
+    name: firstOf(80, source.name, fallbackName),
+    category: cleanCategory(source.category, allowedCategories),
+    tags: normalizeTagList(source.tags),
+    description: cut(textOf(source.description).trim(), 240),
+    master: cleanMaster(fieldsOf(source.master)),
     layers,
   };
 }
@@ -63,26 +63,26 @@ function cleanCategory(value: unknown, allowed: ReadonlySet<string>): string {
 }
 
 function cleanMaster(master: Fields): RecipeMaster {
-  const room = textOf(master["roomType"]);
+  const room = textOf(master.roomType);
   return {
     roomType: ROOMS.has(room) ? room : "dry",
-    reverbWet: within(master["reverbWet"], 0, 1, 0.04),
-    reverbDecay: within(master["reverbDecay"], 0.12, 2.2, 0.32),
-    compression: within(master["compression"], 0, 1, 0.28),
-    warmth: within(master["warmth"], 0, 1, 0.12),
-    targetPeakDb: within(master["targetPeakDb"], -12, -0.4, -1),
+    reverbWet: within(master.reverbWet, 0, 1, 0.04),
+    reverbDecay: within(master.reverbDecay, 0.12, 2.2, 0.32),
+    compression: within(master.compression, 0, 1, 0.28),
+    warmth: within(master.warmth, 0, 1, 0.12),
+    targetPeakDb: within(master.targetPeakDb, -12, -0.4, -1),
   };
 }
 
 function cleanEffects(fx: Fields): LayerEffects {
   return {
-    highpassHz: layerNumber(fx["highpassHz"], 0, 12000, 0),
-    lowpassHz: layerNumber(fx["lowpassHz"], 0, 20000, 0),
-    drive: layerNumber(fx["drive"], 0, 1, 0),
-    delayMs: withinOr(fx["delayMs"], 15, 900, 140),
-    delayFeedback: layerNumber(fx["delayFeedback"], 0, 0.78, 0.3),
-    delayMix: layerNumber(fx["delayMix"], 0, 0.9, 0),
-    reverbSend: layerNumber(fx["reverbSend"], 0, 1, 0.25),
+    highpassHz: layerNumber(fx.highpassHz, 0, 12000, 0),
+    lowpassHz: layerNumber(fx.lowpassHz, 0, 20000, 0),
+    drive: layerNumber(fx.drive, 0, 1, 0),
+    delayMs: withinOr(fx.delayMs, 15, 900, 140),
+    delayFeedback: layerNumber(fx.delayFeedback, 0, 0.78, 0.3),
+    delayMix: layerNumber(fx.delayMix, 0, 0.9, 0),
+    reverbSend: layerNumber(fx.reverbSend, 0, 1, 0.25),
   };
 }
 
@@ -93,48 +93,48 @@ function cleanLayer(
   pickSample: PickSample = defaultPickSample,
 ): SoundLayer {
   const common = {
-    id: safeId(layer["id"], `layer-${position}`),
-    name: textOf(layer["name"]) ? cut(textOf(layer["name"]).trim(), 60) : `图层 ${position}`,
+    id: safeId(layer.id, `layer-${position}`),
+    name: textOf(layer.name) ? cut(textOf(layer.name).trim(), 60) : `图层 ${position}`,
     kind: "synth" as const,
-    startMs: layerNumber(layer["startMs"], 0, 14000, 0),
-    gainDb: layerNumber(layer["gainDb"], -36, 12, 0),
-    pan: layerNumber(layer["pan"], -1, 1, 0),
-    fadeInMs: layerNumber(layer["fadeInMs"], 0, 3000, 4),
-    fadeOutMs: layerNumber(layer["fadeOutMs"], 0, 5000, 24),
-    reverse: layer["reverse"] === true,
-    muted: layer["muted"] === true,
-    solo: layer["solo"] === true,
-    fx: cleanEffects(fieldsOf(layer["fx"])),
+    startMs: layerNumber(layer.startMs, 0, 14000, 0),
+    gainDb: layerNumber(layer.gainDb, -36, 12, 0),
+    pan: layerNumber(layer.pan, -1, 1, 0),
+    fadeInMs: layerNumber(layer.fadeInMs, 0, 3000, 4),
+    fadeOutMs: layerNumber(layer.fadeOutMs, 0, 5000, 24),
+    reverse: layer.reverse === true,
+    muted: layer.muted === true,
+    solo: layer.solo === true,
+    fx: cleanEffects(fieldsOf(layer.fx)),
   };
-  if (layer["kind"] !== "sample") {
-    const type = textOf(layer["synthType"]);
+  if (layer.kind !== "sample") {
+    const type = textOf(layer.synthType);
     return {
       ...common,
       synthType: SYNTHS.has(type) ? type : "whoosh",
-      durationMs: withinOr(layer["durationMs"], 50, 15000, 550),
-      params: { ...fieldsOf(layer["params"]) },
+      durationMs: withinOr(layer.durationMs, 50, 15000, 550),
+      params: { ...fieldsOf(layer.params) },
     };
   }
-  const wanted = textOf(layer["sampleId"]).trim();
+  const wanted = textOf(layer.sampleId).trim();
   const sample =
     samples.find(({ id }) => id === wanted) ??
     (samples.length > 0
-      ? pickSample(samples, [wanted, common.name, textOf(layer["sampleName"])], "impact")
+      ? pickSample(samples, [wanted, common.name, textOf(layer.sampleName)], "impact")
       : undefined);
   if (!sample) {
     const params = { startHz: 240, peakHz: 2800, endHz: 300 };
     return { ...common, synthType: "whoosh", durationMs: 480, params };
   }
-  const duration = layerNumber(layer["durationMs"], 0, 15000, 0);
+  const duration = layerNumber(layer.durationMs, 0, 15000, 0);
   return {
     ...common,
     kind: "sample",
     sampleId: sample.id,
     sampleName: textOf(sample.name),
-    trimStartMs: layerNumber(layer["trimStartMs"], 0, Infinity, 0),
-    trimEndMs: layerNumber(layer["trimEndMs"], 0, Infinity, 0),
-    pitchSemitones: layerNumber(layer["pitchSemitones"], -24, 24, 0),
-    speed: withinOr(layer["speed"], 0.25, 4, 1),
+    trimStartMs: layerNumber(layer.trimStartMs, 0, Infinity, 0),
+    trimEndMs: layerNumber(layer.trimEndMs, 0, Infinity, 0),
+    pitchSemitones: layerNumber(layer.pitchSemitones, -24, 24, 0),
+    speed: withinOr(layer.speed, 0.25, 4, 1),
     ...(duration > 20 && { durationMs: duration }),
   };
 }

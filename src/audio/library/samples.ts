@@ -134,13 +134,13 @@ async function readIndex(folder: string, scope: "cc0" | "custom"): Promise<Sampl
   const text = await readFile(path.join(folder, "index.json"), "utf8").catch(missingIs(undefined));
   if (text === undefined) return undefined;
   // Other members pass through as they are: the page and later clients may know them.
-  return listOf(fieldsOf(parseJson(text))["samples"])
+  return listOf(fieldsOf(parseJson(text)).samples)
     .filter(isFields)
     .map((sample) => ({
       ...(sample as unknown as SampleEntry),
-      tags: listOf(sample["tags"]).map(textOf),
-      durationSec: numberOf(sample["durationSec"]),
-      waveform: listOf(sample["waveform"]) as readonly number[],
+      tags: listOf(sample.tags).map(textOf),
+      durationSec: numberOf(sample.durationSec),
+      waveform: listOf(sample.waveform) as readonly number[],
       scope,
     }));
 }

@@ -65,7 +65,7 @@ function shownFields(input: unknown, { name, category, description }: SoundRecip
   return {
     name,
     category,
-    tags: normalizeTagList("tags" in wish ? wish["tags"] : kept.tags),
+    tags: normalizeTagList("tags" in wish ? wish.tags : kept.tags),
     description,
     favorite: mark("favorite"),
     archived: mark("archived"),
@@ -198,7 +198,7 @@ export class SoundLibrary {
   updateSoundMeta(root: string, request: unknown) {
     return lockSounds(root, async () => {
       const patch = fieldsOf(request);
-      const id = textOf(patch["id"]).trim();
+      const id = textOf(patch.id).trim();
       checkId(id);
       const [record, taxonomy] = await Promise.all([readSound(root, id), loadTaxonomy(root)]);
       if (!record) throw new Error("音效不存在");
@@ -299,9 +299,9 @@ export class SoundLibrary {
 
 /** A record without those parts that are damaged: its audio can still be heard. */
 function recordIn(document: unknown): SoundRecord | undefined {
-  if (!isFields(document) || !textOf(document["id"])) return undefined;
+  if (!isFields(document) || !textOf(document.id)) return undefined;
   const { recipe } = document;
-  const layers = listOf(fieldsOf(recipe)["layers"]).filter(isFields);
+  const layers = listOf(fieldsOf(recipe).layers).filter(isFields);
   const whole = {
     analysis: analysisOf(document),
     recipe: isFields(recipe) ? { ...recipe, layers } : undefined,

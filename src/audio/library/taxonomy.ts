@@ -42,12 +42,9 @@ export async function loadTaxonomy(root: string): Promise<Taxonomy> {
   const text = await readFile(taxonomyFile(root), "utf8").catch(missingIs("{}"));
   const stored = fieldsOf(parseJson(text));
   return {
-    customCategories: readCategories(stored["customCategories"]),
-    tags: normalizeTagList(
-      Array.isArray(stored["tags"]) ? stored["tags"] : [...DEFAULT_AUDIO_TAGS],
-      MOST_TAGS,
-    ),
-    soundMeta: fieldsOf(stored["soundMeta"]) as Readonly<Record<string, SoundOverlay>>,
+    customCategories: readCategories(stored.customCategories),
+    tags: normalizeTagList(Array.isArray(stored.tags) ? stored.tags : [...DEFAULT_AUDIO_TAGS], MOST_TAGS),
+    soundMeta: fieldsOf(stored.soundMeta) as Readonly<Record<string, SoundOverlay>>,
   };
 }
 
@@ -56,8 +53,8 @@ function readCategories(stored: unknown): readonly Category[] {
   const names = new Set(CATEGORY_CATALOG.map(({ name }) => name.toLowerCase()));
   const found: Category[] = [];
   for (const entry of listOf(stored)) {
-    const id = textOf(fieldsOf(entry)["id"]).trim();
-    const name = cut(textOf(fieldsOf(entry)["name"]).replace(/\s+/g, " ").trim(), 24);
+    const id = textOf(fieldsOf(entry).id).trim();
+    const name = cut(textOf(fieldsOf(entry).name).replace(/\s+/g, " ").trim(), 24);
     if (!/^[a-z][a-z0-9_-]{1,48}$/.test(id) || !name || ids.has(id) || names.has(name.toLowerCase()))
       continue;
     ids.add(id);
@@ -131,10 +128,10 @@ const sameName = (one: string, other: string) => one.toLowerCase() === other.toL
 export const manageTaxonomy = (root: string, request: unknown) =>
   lockSounds(root, async () => {
     const given = fieldsOf(request);
-    const action = textOf(given["action"]);
+    const action = textOf(given.action);
     if (action !== "create" && action !== "rename" && action !== "delete")
       throw new Error("无效的分类或标签操作");
-    const change = given["kind"] === "tag" ? changeTags : changeCategories;
+    const change = given.kind === "tag" ? changeTags : changeCategories;
     const changed = await change(root, await loadTaxonomy(root), action, given);
     return publicTaxonomy(await saveTaxonomy(root, changed));
   });
@@ -154,21 +151,21 @@ const changeCategories: Change = async (root, taxonomy, action, given) => {
     return name;
   };
   if (action === "create") {
-    const name = free(normalizeCategoryName(given["name"]));
+    const name = free(normalizeCategoryName(given.name));
     if (own.length >= MOST_CATEGORIES) throw new Error("最多可创建 40 个自定义分类");
     return {
       ...taxonomy,
       customCategories: [...own, { id: `cat-${randomHex(8)}`, name, custom: true }],
     };
   }
-  const id = textOf(given["id"]).trim();
+  const id = textOf(given.id).trim();
   const found = own.find((entry) => entry.id === id);
   if (!found)
     throw new Error(
       action === "rename" ? "内置分类不可改名或该自定义分类不存在" : "内置分类不可删除或该自定义分类不存在",
     );
   if (action === "rename") {
-    const name = free(normalizeCategoryName(given["name"]), found);
+    const name = free(normalizeCategoryName(given.name), found);
     return {
       ...taxonomy,
       customCategories: own.map((entry) => (entry === found ? { ...entry, name } : entry)),
@@ -204,13 +201,13 @@ const changeTags: Change = async (root, taxonomy, action, given) => {
   const { tags } = taxonomy;
   const has = (name: string) => tags.some((tag) => sameName(tag, name));
   if (action === "create") {
-    const name = normalizeTagName(given["name"]);
+    const name = normalizeTagName(given.name);
     if (has(name)) throw new Error(`标签“${name}”已存在`);
     if (tags.length >= MOST_TAGS) throw new Error("最多可创建 60 个自定义标签");
     return { ...taxonomy, tags: [...tags, name] };
   }
   const old = normalizeTagName(given[action === "rename" ? "oldName" : "name"]);
-  const name = action === "rename" ? normalizeTagName(given["newName"]) : undefined;
+  const name = action === "rename" ? normalizeTagName(given.newName) : undefined;
   if (name !== undefined) {
     if (!tags.includes(old)) throw new Error("原标签不存在");
     if (!sameName(old, name) && has(name)) throw new Error(`标签“${name}”已存在`);

@@ -145,7 +145,7 @@ test("nothing is drawn while nothing changes, and one card when one job moves", 
     new MutationObserver((changes) => {
       for (const { target } of changes) {
         const element = target instanceof Element ? target : target.parentElement;
-        changed.push(element?.closest("article")?.dataset["jobId"] ?? element?.id ?? "elsewhere");
+        changed.push(element?.closest("article")?.dataset.jobId ?? element?.id ?? "elsewhere");
       }
     }).observe(document.body, { subtree: true, childList: true, attributes: true, characterData: true });
   });

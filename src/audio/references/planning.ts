@@ -49,13 +49,13 @@ export interface PlanWish {
 export function readPlanWish(request: unknown): PlanWish {
   const given = fieldsOf(request);
   return {
-    kind: given["kind"] === "music" ? "music" : "sfx",
-    naturalPrompt: firstOf(1000, given["naturalPrompt"], given["prompt"]),
-    instrumental: given["instrumental"] !== false,
-    countMode: given["countMode"] === "single" ? "single" : "auto",
-    name: firstOf(80, given["name"]),
-    category: firstOf(40, given["category"]),
-    tags: normalizeTagList(given["tags"]),
+    kind: given.kind === "music" ? "music" : "sfx",
+    naturalPrompt: firstOf(1000, given.naturalPrompt, given.prompt),
+    instrumental: given.instrumental !== false,
+    countMode: given.countMode === "single" ? "single" : "auto",
+    name: firstOf(80, given.name),
+    category: firstOf(40, given.category),
+    tags: normalizeTagList(given.tags),
   };
 }
 
@@ -192,9 +192,9 @@ export function buildHqRulePlan(
     )
     .join(" ");
   const sound = (clause: string, index: number) =>
-    translateClauseToSfx(wish, clause, styles, `${textOf(primary["name"])} · 音效 ${index + 1}`);
+    translateClauseToSfx(wish, clause, styles, `${textOf(primary.name)} · 音效 ${index + 1}`);
 
-  if (wish.countMode === "single") return [sound(prompt || textOf(primary["name"]), 0)];
+  if (wish.countMode === "single") return [sound(prompt || textOf(primary.name), 0)];
   const clauses = clausesOf(prompt);
   if (clauses.length >= 2) return clauses.slice(0, 6).map(sound);
   if (prompt.length >= 4 && !mentions(prompt, "一套 全套 配套 所有")) return [sound(prompt, 0)];
@@ -222,13 +222,13 @@ export class Planning {
   async planHqFromNaturalPrompt(root: string, owner: string, request: unknown) {
     const given = fieldsOf(request);
     const wish = readPlanWish(request);
-    const refs = await this.#suggestions.resolveMultiCrossRefs(owner, given["refs"]);
+    const refs = await this.#suggestions.resolveMultiCrossRefs(owner, given.refs);
     const { contexts, refNames, diskImages, previewDataUrls } = refs;
-    if (!wish.naturalPrompt && contexts.length === 0 && listOf(given["images"]).length === 0)
+    if (!wish.naturalPrompt && contexts.length === 0 && listOf(given.images).length === 0)
       throw new Error("请用自然语言输入想要的音效或背景音乐要求，或先选择参考地图 / 角色 / UI / 参考图");
     const items = buildHqRulePlan(wish, contexts);
     const byRule = { ok: true, aiUsed: false, kind: wish.kind, refNames, items };
-    if (given["useAi"] === false || !this.#oneShots.agent) return byRule;
+    if (given.useAi === false || !this.#oneShots.agent) return byRule;
 
     const isMusic = wish.kind === "music";
     const prompt = [
@@ -236,7 +236,7 @@ export class Planning {
       ...(contexts.length > 0 ? [`【所选工坊参考】${JSON.stringify(contexts.map(withoutPictures))}`] : []),
       ...(wish.naturalPrompt ? [`【用户自然语言要求】${wish.naturalPrompt}`] : []),
     ].join("\n");
-    const better = await this.#oneShots.withPictures(root, given["images"], previewDataUrls[0], (staged) =>
+    const better = await this.#oneShots.withPictures(root, given.images, previewDataUrls[0], (staged) =>
       askForJson(this.#oneShots, root, prompt, [...diskImages, ...staged].slice(0, 5), (reply) =>
         isMusic ? { items: [musicItem(wish, reply, items[0] as MusicPlanItem)] } : sfxItems(wish, reply),
       ),
@@ -265,30 +265,30 @@ function musicItem(
   reply: Readonly<Record<string, unknown>>,
   rule: MusicPlanItem,
 ): MusicPlanItem {
-  const title = firstOf(80, wish.name, reply["title"], rule.title);
-  const negative = reply["negative_tags"];
+  const title = firstOf(80, wish.name, reply.title, rule.title);
+  const negative = reply.negative_tags;
   return {
     title,
     name: title,
-    category: firstOf(24, wish.category, reply["category"], rule.category, "游戏配乐"),
+    category: firstOf(24, wish.category, reply.category, rule.category, "游戏配乐"),
     instrumental: wish.instrumental,
     custom: true,
-    style: firstOf(950, reply["style"], rule.style),
+    style: firstOf(950, reply.style, rule.style),
     negative_tags: cut(
       negative === undefined || negative === null ? rule.negative_tags : textOf(negative),
       400,
     ),
-    prompt: firstOf(2800, reply["prompt"], rule.prompt),
+    prompt: firstOf(2800, reply.prompt, rule.prompt),
     tags: marked(wish),
-    purpose: firstOf(220, reply["summary"], wish.naturalPrompt, rule.purpose),
+    purpose: firstOf(220, reply.summary, wish.naturalPrompt, rule.purpose),
   };
 }
 
 function sfxItems(wish: PlanWish, reply: Readonly<Record<string, unknown>>) {
   const single = wish.countMode === "single";
-  const items = listOf(reply["items"])
+  const items = listOf(reply.items)
     .slice(0, single ? 1 : 6)
-    .filter((item) => textOf(fieldsOf(item)["prompt"]).trim() !== "")
+    .filter((item) => textOf(fieldsOf(item).prompt).trim() !== "")
     .flatMap((item, index) => {
       const otherwise = {
         name: `高品质音效 ${index + 1}`,
@@ -298,5 +298,5 @@ function sfxItems(wish: PlanWish, reply: Readonly<Record<string, unknown>>) {
       const found = sfxItemOf(item, otherwise);
       return found ? [single && wish.name ? { ...found, name: cut(wish.name, 64) } : found] : [];
     });
-  return items.length > 0 ? { summary: textOf(reply["summary"]).trim(), items } : undefined;
+  return items.length > 0 ? { summary: textOf(reply.summary).trim(), items } : undefined;
 }

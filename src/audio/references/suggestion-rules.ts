@@ -111,7 +111,7 @@ export function buildRuleBasedSfxSuggestions(context: ReferenceContext, notes = 
 }
 
 function uiIdeas(context: ReferenceContext, title: string, style: string): readonly Idea[] {
-  const screen = `${textOf(context["screenType"]).toLowerCase()} ${title}`;
+  const screen = `${textOf(context.screenType).toLowerCase()} ${title}`;
   const last = mentions(screen, "shop mall trade 商城 坊市")
     ? idea(
         "交易购买成功",
@@ -191,7 +191,7 @@ function uiIdeas(context: ReferenceContext, title: string, style: string): reado
 }
 
 function mapIdeas(context: ReferenceContext, title: string, notes: string, style: string): readonly Idea[] {
-  const props = listOf(context["props"]).map(textOf);
+  const props = listOf(context.props).map(textOf);
   const text = [title, ...textsOf(context, "stylePrompt", "description"), ...props, notes]
     .join(" ")
     .toLowerCase();
@@ -262,9 +262,9 @@ function actionIdeas(
   notes: string,
   style: string,
 ): readonly Idea[] {
-  const action = textOf(context["actionName"]) || title;
-  const effects = listOf(context["effects"]).map(textOf);
-  const text = [title, action, textOf(context["weaponName"]), ...effects, notes].join(" ").toLowerCase();
+  const action = textOf(context.actionName) || title;
+  const effects = listOf(context.effects).map(textOf);
+  const text = [title, action, textOf(context.weaponName), ...effects, notes].join(" ").toLowerCase();
   if (mentions(text, "hit hurt 受击 death die 死亡 倒地"))
     return [
       idea(
@@ -372,7 +372,7 @@ function actionIdeas(
 const MUSIC_STRUCTURE = ["[Intro]", "[Main Theme]", "[Development]", "[Climax]", "[Loop Outro]"].join("\n");
 
 export function buildRuleBasedMusicSuggestion(context: ReferenceContext, notes = ""): MusicSuggestion {
-  const name = textOf(context["name"]) || "游戏原创主题曲";
+  const name = textOf(context.name) || "游戏原创主题曲";
   const text = [name, ...textsOf(context, "artStyle", "artStyleLabel", "stylePrompt", "description"), notes]
     .join(" ")
     .toLowerCase();

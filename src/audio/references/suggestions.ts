@@ -42,15 +42,15 @@ export function sfxItemOf(
   otherwise: { readonly name: string; readonly category: string; readonly tags: readonly string[] },
 ): SfxPlanItem | undefined {
   const item = fieldsOf(given);
-  const prompt = cut(textOf(item["prompt"]).trim(), 490);
+  const prompt = cut(textOf(item.prompt).trim(), 490);
   if (!prompt) return undefined;
-  const category = textOf(item["category"]);
+  const category = textOf(item.category);
   return {
-    name: firstOf(64, item["name"], otherwise.name),
+    name: firstOf(64, item.name, otherwise.name),
     category: BUILTIN_CATEGORY_IDS.has(category) ? category : otherwise.category,
-    type: textOf(item["type"]).toLowerCase() === "loop" ? "loop" : "one-shot",
-    tags: normalizeTagList([...listOf(item["tags"]), ...otherwise.tags]),
-    purpose: firstOf(120, item["purpose"]),
+    type: textOf(item.type).toLowerCase() === "loop" ? "loop" : "one-shot",
+    tags: normalizeTagList([...listOf(item.tags), ...otherwise.tags]),
+    purpose: firstOf(120, item.purpose),
     prompt,
   };
 }
@@ -102,9 +102,9 @@ export class Suggestions {
 
   async suggestCrossRefSfx(root: string, owner: string, request: unknown) {
     const wish = fieldsOf(request);
-    const notes = cut(textOf(wish["notes"]).trim(), 400);
+    const notes = cut(textOf(wish.notes).trim(), 400);
     const { refType, entry } = await this.#chosen(owner, wish);
-    const action = cut(textOf(wish["actionName"]).trim(), 64);
+    const action = cut(textOf(wish.actionName).trim(), 64);
     const context = {
       ...(entry?.meta ?? { name: cut(notes, 20) || "自定义音效需求" }),
       refType,
@@ -121,23 +121,23 @@ export class Suggestions {
     ].join("\n");
     return (
       (await this.#ask(root, wish, entry, prompt, (reply) => {
-        const items = listOf(reply["items"])
+        const items = listOf(reply.items)
           .slice(0, 8)
-          .filter((item) => textOf(fieldsOf(item)["prompt"]).trim() !== "")
+          .filter((item) => textOf(fieldsOf(item).prompt).trim() !== "")
           .flatMap(
             (item, index) =>
               sfxItemOf(item, { name: `配套音效 ${index + 1}`, category: "other", tags: ["APIMart"] }) ?? [],
           );
         if (items.length === 0) return undefined;
-        return { ok: true, aiUsed: true, summary: textOf(reply["summary"]).trim(), context, items };
+        return { ok: true, aiUsed: true, summary: textOf(reply.summary).trim(), context, items };
       })) ?? byRule
     );
   }
 
   async suggestCrossRefMusic(root: string, owner: string, request: unknown) {
     const wish = fieldsOf(request);
-    const notes = cut(textOf(wish["notes"]).trim(), 500);
-    const instrumental = wish["instrumental"] !== false;
+    const notes = cut(textOf(wish.notes).trim(), 500);
+    const instrumental = wish.instrumental !== false;
     const { refType, entry } = await this.#chosen(owner, wish);
     const context = { ...(entry?.meta ?? { name: cut(notes, 20) || "游戏配乐" }), refType };
     const rule = buildRuleBasedMusicSuggestion(context, notes);
@@ -155,21 +155,21 @@ export class Suggestions {
       ...(notes ? [`【用户补充需求】${notes}`] : []),
     ].join("\n");
     const suggestion = await this.#ask(root, wish, entry, prompt, (reply): MusicSuggestion => ({
-      title: firstOf(80, reply["title"], rule.title),
-      category: firstOf(24, reply["category"], rule.category, "游戏配乐"),
+      title: firstOf(80, reply.title, rule.title),
+      category: firstOf(24, reply.category, rule.category, "游戏配乐"),
       instrumental,
-      style: firstOf(950, reply["style"], rule.style),
-      negative_tags: firstOf(400, reply["negative_tags"], instrumental ? "vocals, singing, speech" : ""),
-      prompt: firstOf(2800, reply["prompt"], rule.prompt),
-      summary: firstOf(220, reply["summary"], rule.summary),
+      style: firstOf(950, reply.style, rule.style),
+      negative_tags: firstOf(400, reply.negative_tags, instrumental ? "vocals, singing, speech" : ""),
+      prompt: firstOf(2800, reply.prompt, rule.prompt),
+      summary: firstOf(220, reply.summary, rule.summary),
     }));
     return { ok: true, aiUsed: suggestion !== undefined, context, suggestion: suggestion ?? plain };
   }
 
   async #chosen(owner: string, wish: Fields) {
-    const type = textOf(wish["refType"]);
+    const type = textOf(wish.refType);
     const refType = (REF_TYPES.has(type) ? type : "custom") as RefType;
-    const id = textOf(wish["refId"]).trim();
+    const id = textOf(wish.refId).trim();
     const [entry] = refType !== "custom" && id ? await this.#references.find(owner, [{ refType, id }]) : [];
     return { refType, entry };
   }
@@ -182,8 +182,8 @@ export class Suggestions {
     prompt: string,
     read: (reply: Fields) => T | undefined,
   ): Promise<T | undefined> {
-    if (wish["useAi"] === false || !this.#oneShots.agent) return undefined;
-    return this.#oneShots.withPictures(root, wish["images"], entry?.previewData, async (staged) => {
+    if (wish.useAi === false || !this.#oneShots.agent) return undefined;
+    return this.#oneShots.withPictures(root, wish.images, entry?.previewData, async (staged) => {
       const images = [...(entry?.diskImg ? [entry.diskImg] : []), ...staged];
       return askForJson(this.#oneShots, root, prompt, images, read);
     });

@@ -6,7 +6,7 @@ export const fieldValue = directive(
   class extends Directive {
     override update({ element }: ElementPart, [value]: [string]): unknown {
       const box = element as HTMLInputElement;
-      if (box.dataset["editing"] === undefined && box.value !== value) box.value = value;
+      if (box.dataset.editing === undefined && box.value !== value) box.value = value;
       return noChange;
     }
     render(_value: string): unknown {
@@ -17,8 +17,8 @@ export const fieldValue = directive(
 
 /** While the user types, undo belongs to the box. */
 export const markEditing = (event: Event): void => {
-  (event.currentTarget as HTMLInputElement).dataset["editing"] = "";
+  (event.currentTarget as HTMLInputElement).dataset.editing = "";
 };
 export const endEditing = (event: Event): void => {
-  delete (event.currentTarget as HTMLInputElement).dataset["editing"];
+  delete (event.currentTarget as HTMLInputElement).dataset.editing;
 };

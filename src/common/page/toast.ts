@@ -23,7 +23,7 @@ export function toast(message: string, options: ToastOptions = {}): void {
   if (!message) return;
   const [sign = ""] = /^(?:✓|\p{Extended_Pictographic})\uFE0F? /u.exec(message) ?? [];
   const { ms = 3200, tone = TOLD[sign] } = options;
-  element.dataset["tone"] = tone ?? "";
+  element.dataset.tone = tone ?? "";
   element.showPopover();
   const text = html`<span class="sign">${sign}</span>${message.slice(sign.length)}`;
   render(html`${tone ? icon(ICONS[tone]) : undefined}<span>${text}</span>`, element);

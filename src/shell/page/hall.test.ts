@@ -91,7 +91,7 @@ test("a thousand equal states leave every element and the focus alone", async ()
       const { recorded } = globalThis as never as { recorded: { push(name: string, value: unknown): void } };
       for (let n = 0; n < 1000; n++) recorded.push("state", structuredClone(state));
       changes += seen.takeRecords().length;
-      return { changes, focus: (document.activeElement as HTMLElement).dataset["openSystem"] };
+      return { changes, focus: (document.activeElement as HTMLElement).dataset.openSystem };
     },
     { ...LOBBY, openSystems: ["audio"] },
   );

@@ -81,8 +81,8 @@ function formView(page: LoginPage, on: LoginStore): TemplateResult {
       ?disabled=${page.busy !== undefined}
     >
       <div>
-        <h1 id="title">${texts["title"]}</h1>
-        <p id="intro">${texts["intro"]}</p>
+        <h1 id="title">${texts.title}</h1>
+        <p id="intro">${texts.intro}</p>
       </div>
       ${keyed(mode, fieldsView(page, on))}
       <p
@@ -111,7 +111,7 @@ function fieldsView(page: LoginPage, on: LoginStore): TemplateResult {
   return html`
       <form id="login-form" @submit=${submit}>
         <div class="field">
-          <label id="identity-label" for="identity">${texts["identity"]}</label>
+          <label id="identity-label" for="identity">${texts.identity}</label>
           <input
             id="identity"
             class="input large"
@@ -120,7 +120,7 @@ function fieldsView(page: LoginPage, on: LoginStore): TemplateResult {
             autocomplete="username"
             required
             maxlength="254"
-            placeholder=${texts["placeholder"]}
+            placeholder=${texts.placeholder}
             .value=${live(fields.identity)}
             @input=${typed(on, "identity")}
           />
@@ -205,7 +205,7 @@ function fieldsView(page: LoginPage, on: LoginStore): TemplateResult {
           aria-busy=${page.busy === "signing-in"}
           ?disabled=${mode === "forgot" && resend !== undefined}
         >
-          ${page.busy === "signing-in" ? "正在登录…" : (mode === "forgot" && resend) || texts["submit"]}
+          ${page.busy === "signing-in" ? "正在登录…" : (mode === "forgot" && resend) || texts.submit}
         </button>
         <div class="login-links">
           <button
@@ -214,7 +214,7 @@ function fieldsView(page: LoginPage, on: LoginStore): TemplateResult {
             class="btn quiet small"
             @click=${() => on.setMode(mode === "login" ? "register" : "login")}
           >
-            ${texts["switch"]}
+            ${texts.switch}
           </button>
           <button
             id="forgot-password"

@@ -24,7 +24,7 @@ export function openTestAccountServer(published: string): Promise<LoopbackServer
     "/api/v1/session": () =>
       signedIn ? { json: { user: USER, csrf: "placebo" } } : { status: 401, json: {} },
     async "/api/v1/auth/login"(body) {
-      if (fieldsOf(await body())["password"] !== TEST_PASSWORD)
+      if (fieldsOf(await body()).password !== TEST_PASSWORD)
         return { status: 401, json: { detail: "密码错误" } };
       signedIn = true;
       return { json: {} };

@@ -5,16 +5,16 @@ export async function checkAudio(walk: Walk): Promise<void> {
   const { results } = walk;
   const page = await walk.enter("audio");
   await walk.until(async () => (await page.count("#audio-gallery .audio-card")) >= 7);
-  results["audioWorkshopAvailable"] = (await hasLibrary(page)) && (await opensSound(page));
-  results["audioDirectLinkDenied"] = await walk.deniesDirectLink("audio");
+  results.audioWorkshopAvailable = (await hasLibrary(page)) && (await opensSound(page));
+  results.audioDirectLinkDenied = await walk.deniesDirectLink("audio");
 
   await page.click("#add-sample-layer-btn");
   await page.frames(2);
   // A library without samples has nothing to scroll.
-  results["audioFixedDialogHeader"] = (await page.scrollDialog("#sample-picker-dialog")).headingStayed;
+  results.audioFixedDialogHeader = (await page.scrollDialog("#sample-picker-dialog")).headingStayed;
   await page.run("() => document.querySelectorAll('dialog[open]').forEach((dialog) => dialog.close())");
   await walk.ask("lobby");
-  results["audioStopsOnReturn"] = walk.isQuiet("audio");
+  results.audioStopsOnReturn = walk.isQuiet("audio");
 }
 
 const hasLibrary = async (page: CheckedPage): Promise<boolean> =>
@@ -37,8 +37,8 @@ export async function checkAction(walk: Walk): Promise<void> {
   const { results } = walk;
   const page = await walk.enter("action");
   await walk.until(() => page.has("[data-card=sample] button"));
-  results["actionStartsAtCards"] = !(await page.has("#editor-dialog[open]"));
-  results["actionHasThreeDubbedExamples"] =
+  results.actionStartsAtCards = !(await page.has("#editor-dialog[open]"));
+  results.actionHasThreeDubbedExamples =
     (await page.count("[data-card=sample-blade], [data-card=sample-thunder], [data-card=sample-frost]")) ===
     3;
 
@@ -48,18 +48,18 @@ export async function checkAction(walk: Walk): Promise<void> {
       "() => ((picture) => !!picture?.complete && picture.naturalWidth > 0)(document.getElementById('backdrop'))",
     ),
   );
-  results["actionWorkshopAvailable"] = (await hasTracks(page)) && (await foldsGroups(page));
+  results.actionWorkshopAvailable = (await hasTracks(page)) && (await foldsGroups(page));
 
   const sound = await walk.fetch("action", "audio/demo-sfx-slash.wav");
   const bytes = Buffer.from(await sound.arrayBuffer());
-  results["actionDubbedAudioStreamValid"] =
+  results.actionDubbedAudioStreamValid =
     sound.status === 200 &&
     bytes.length > 10_000 &&
     bytes.toString("latin1", 0, 4) === "RIFF" &&
     bytes.toString("latin1", 8, 12) === "WAVE";
-  results["actionDirectLinkDenied"] = await walk.deniesDirectLink("action");
+  results.actionDirectLinkDenied = await walk.deniesDirectLink("action");
   await walk.ask("lobby");
-  results["actionStopsOnReturn"] = walk.isQuiet("action");
+  results.actionStopsOnReturn = walk.isQuiet("action");
 }
 
 const toggle = (group: string) => `#track-grid [data-group-toggle=${group}]`;
@@ -93,9 +93,9 @@ async function foldsGroups(page: CheckedPage): Promise<boolean> {
 /** The end of a run that checks these two alone. */
 export async function checkSigningOut(walk: Walk): Promise<void> {
   const { results } = walk;
-  if (!results["actionWorkshopAvailable"] || !results["audioWorkshopAvailable"])
+  if (!results.actionWorkshopAvailable || !results.audioWorkshopAvailable)
     throw new Error("音频或动作工坊未通过本地大厅检查");
   await walk.ask("enter", { system: "action" });
   await walk.ask("signOut");
-  results["actionLogoutStopsHost"] = walk.isQuiet("action", "audio") && !walk.client.state.owner;
+  results.actionLogoutStopsHost = walk.isQuiet("action", "audio") && !walk.client.state.owner;
 }

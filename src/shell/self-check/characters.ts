@@ -18,29 +18,26 @@ export async function checkCharacters(walk: Walk): Promise<void> {
   const { results } = walk;
   const page = await walk.enter("skeleton");
   await walk.until(async () => (await page.count(CARD)) > 20);
-  results["skeletonUsesReplacementPage"] =
+  results.skeletonUsesReplacementPage =
     (await page.run<string>("() => document.title")).includes("角色工坊") && (await page.has("#createOpen"));
-  results["noNodeInPage"] = await page.run(
+  results.noNodeInPage = await page.run(
     "() => typeof process === 'undefined' && typeof require === 'undefined'",
   );
-  results["skeletonDirectLinkDenied"] = await walk.deniesDirectLink("skeleton");
+  results.skeletonDirectLinkDenied = await walk.deniesDirectLink("skeleton");
   await page.click(`${CARD} .library-item`);
   await walk.until(() => page.has("#actions:enabled"));
-  results["actualTemplatePreview"] =
-    (await page.has("#actions option")) && !(await page.shows("#sourceEmpty"));
+  results.actualTemplatePreview = (await page.has("#actions option")) && !(await page.shows("#sourceEmpty"));
 
   await checkMenu(walk, page);
   await checkShelves(walk, page);
   await checkFailedCharacter(walk, page);
 
-  results["noHorizontalOverflow"] = await page.run(
-    "() => document.documentElement.scrollWidth <= innerWidth",
-  );
+  results.noHorizontalOverflow = await page.run("() => document.documentElement.scrollWidth <= innerWidth");
   await pause(250);
   await walk.picture(page, "skeleton-page.png");
-  if (process.env["TOVIK_CLIENT_VISUAL_REVIEW"] === "1") await review(walk);
+  if (process.env.TOVIK_CLIENT_VISUAL_REVIEW === "1") await review(walk);
   await walk.ask("lobby");
-  results["skeletonStopsOnReturn"] = walk.isQuiet("skeleton");
+  results.skeletonStopsOnReturn = walk.isQuiet("skeleton");
 }
 
 const openPage = (page: CheckedPage, name: string) => page.click(`.workshop-sidebar [data-page=${name}]`);
@@ -51,7 +48,7 @@ const shown = (page: CheckedPage) => page.run<string>("() => document.body.datas
 async function checkMenu(walk: Walk, page: CheckedPage): Promise<void> {
   await walk.until(() => page.has("#createOpen:enabled"));
   const menu = await page.texts(".workshop-sidebar [data-page] span:first-of-type");
-  walk.results["internalMenu"] = menu.join() === MENU.join();
+  walk.results.internalMenu = menu.join() === MENU.join();
   for (const name of ["characters", "favourites", "tasks", "archived", "trash"]) {
     await openPage(page, name);
     await walk.until(
@@ -59,7 +56,7 @@ async function checkMenu(walk: Walk, page: CheckedPage): Promise<void> {
     );
   }
   await walk.until(() => page.has(".workshop-sidebar:not([aria-busy])"));
-  walk.results["internalMenuPages"] = (await page.text(".workshop-library-page h1")) === "回收站";
+  walk.results.internalMenuPages = (await page.text(".workshop-library-page h1")) === "回收站";
 }
 
 /** A template becomes a favourite, goes to the archive and comes back. */
@@ -69,10 +66,10 @@ async function checkShelves(walk: Walk, page: CheckedPage): Promise<void> {
   const templates = await page.count(CARD);
   await page.click("#library .card-action");
   await walk.until(async () => (await page.text("[data-count=favourites]")) === "1");
-  results["favouriteWorks"] = true;
+  results.favouriteWorks = true;
   await page.click("#library [data-archive]");
   await walk.until(async () => (await page.count(CARD)) === templates - 1);
-  results["archiveRemovesFromLibrary"] = true;
+  results.archiveRemovesFromLibrary = true;
 
   await openPage(page, "archived");
   await walk.until(async () => (await page.count(".workshop-library-page .role-card")) === 1);
@@ -81,9 +78,9 @@ async function checkShelves(walk: Walk, page: CheckedPage): Promise<void> {
       .find((button) => button.textContent.trim() === "取消归档").click()`,
   );
   await walk.until(async () => (await page.count(CARD)) === templates);
-  results["unarchiveRestoresLibrary"] = true;
+  results.unarchiveRestoresLibrary = true;
   await openPage(page, "templates");
-  results["templateMenuReturns"] =
+  results.templateMenuReturns =
     (await shown(page)) === "templates" && (await page.shows(".gallery-workspace"));
 }
 
@@ -101,19 +98,19 @@ async function checkFailedCharacter(walk: Walk, page: CheckedPage): Promise<void
   await page.click("#jobStatus .recovery-brief + *");
   await walk.until(() => page.has(".recovery-dialog[open] [data-regenerate]:enabled"));
   const { scrolled, headingStayed } = await page.scrollDialog(".recovery-dialog");
-  results["fixedEditorHeading"] = scrolled && headingStayed;
+  results.fixedEditorHeading = scrolled && headingStayed;
   await walk.picture(page, "editor-dialog.png");
 
   await page.click(".recovery-dialog [data-regenerate]");
   await walk.until(
     async () => (await page.has("#createDialog[open]")) && !(await page.has(".recovery-dialog[open]")),
   );
-  results["regenerateUsesSameTemplate"] =
+  results.regenerateUsesSameTemplate =
     (await page.text("#createTemplateLabel")).includes(template) &&
     (await page.shows("#referenceImage")) &&
     (await page.value("#characterName")) === NAME;
   const { jobs } = fieldsOf(await walk.json("skeleton", "api/library"));
-  results["regenerateWaitsForExplicitGenerate"] = listOf(jobs).length === 1;
+  results.regenerateWaitsForExplicitGenerate = listOf(jobs).length === 1;
   await page.click("#createClose");
   await page.click("#roleClose");
   await walk.until(async () => !(await page.has("#roleDialog[open]")) && page.has("#actions:enabled"));
@@ -126,10 +123,10 @@ async function makeCharacter(walk: Walk, page: CheckedPage): Promise<{ id: strin
   const template = listOf(templates)
     .map(fieldsOf)
     .find(({ actions }) => listOf(actions).length > 0);
-  const templateId = textOf(template?.["id"]);
+  const templateId = textOf(template?.id);
   const { base, contract } = await read(`api/templates/${templateId}/preview`);
-  const [image] = Object.values(fieldsOf(fieldsOf(contract)["images"]));
-  const picture = await walk.fetch("skeleton", textOf(base) + textOf(fieldsOf(image)["file"]));
+  const [image] = Object.values(fieldsOf(fieldsOf(contract).images));
+  const picture = await walk.fetch("skeleton", textOf(base) + textOf(fieldsOf(image).file));
   const made = fieldsOf(
     await walk.json("skeleton", "api/jobs/create", {
       method: "POST",
@@ -147,10 +144,10 @@ async function makeCharacter(walk: Walk, page: CheckedPage): Promise<{ id: strin
       }),
     }),
   );
-  const id = textOf(made["id"]);
+  const id = textOf(made.id);
   if (!id) throw new Error(JSON.stringify(made));
-  await walk.until(async () => (await read(`api/jobs/${id}/status`))["state"] === "failed");
-  return { id, template: textOf(template?.["name"]) };
+  await walk.until(async () => (await read(`api/jobs/${id}/status`)).state === "failed");
+  return { id, template: textOf(template?.name) };
 }
 
 /** Lets somebody look at the client before it goes on. */

@@ -7,10 +7,10 @@ export async function checkEffects(walk: Walk): Promise<void> {
   const page = await walk.enter("effects", (card) => hall.press(card, "Enter"));
 
   const started = fieldsOf(await walk.json("effects", "api/bootstrap"));
-  if (started["error"]) throw new Error(`特效启动检查：${textOf(started["error"])}`);
-  results["effectsStillAvailable"] =
-    views.openSystems.length > 0 && fieldsOf(started["connection"])["sharedClient"] === true;
-  results["effectsDirectLinkDenied"] = await walk.deniesDirectLink("effects");
+  if (started.error) throw new Error(`特效启动检查：${textOf(started.error)}`);
+  results.effectsStillAvailable =
+    views.openSystems.length > 0 && fieldsOf(started.connection).sharedClient === true;
+  results.effectsDirectLinkDenied = await walk.deniesDirectLink("effects");
   // As wide as the window and in sight from edge to edge: it begins where the window does.
   const isWhole = async () => {
     const [width, seen] = await page.run<[number, number]>(
@@ -27,7 +27,7 @@ export async function checkEffects(walk: Walk): Promise<void> {
     );
     return width === desktop.window.size.width && seen === width;
   };
-  results["systemPageUsesFullWidth"] = await walk.until(isWhole).then(
+  results.systemPageUsesFullWidth = await walk.until(isWhole).then(
     () => true,
     () => false,
   );
@@ -35,5 +35,5 @@ export async function checkEffects(walk: Walk): Promise<void> {
   await hall.click("#client-return");
   await walk.until(() => !state.live.selectedSystem && walk.isQuiet("effects"));
   await session.syncSession();
-  results["returnDoesNotAutoOpen"] = !state.live.selectedSystem && walk.isQuiet("skeleton", "effects");
+  results.returnDoesNotAutoOpen = !state.live.selectedSystem && walk.isQuiet("skeleton", "effects");
 }

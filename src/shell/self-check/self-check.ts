@@ -79,8 +79,7 @@ async function walkThrough(walk: Walk): Promise<void> {
     await checkEffects(walk);
     await checkClosedWorkshop(walk);
     if (isOpen("skeleton")) await checkCharacters(walk);
-    else
-      results["releaseSkeletonBlocked"] = (await walk.refusesToEnter("skeleton")) && walk.isQuiet("skeleton");
+    else results.releaseSkeletonBlocked = (await walk.refusesToEnter("skeleton")) && walk.isQuiet("skeleton");
     await checkRestOfHall(walk);
   }
   await save(path.join(client.data, RESULTS), results);

@@ -19,8 +19,8 @@ declare const version: string;
 declare const behaviour: "comes up" | "crashes" | "is silent" | "can't load";
 
 if (behaviour === "can't load") process.exit(3);
-const settings = JSON.parse(process.env["SMALL_CLIENT"] ?? "") as SmallClientSettings;
-process.env["SMALL_CLIENT"] = JSON.stringify({ ...settings, task: undefined }); // the next one's user just looks
+const settings = JSON.parse(process.env.SMALL_CLIENT ?? "") as SmallClientSettings;
+process.env.SMALL_CLIENT = JSON.stringify({ ...settings, task: undefined }); // the next one's user just looks
 const say = (text: string) => appendFileSync(settings.log, `${version} ${text}\n`);
 
 async function start({ hotReady, updater }: ClientStart): Promise<void> {

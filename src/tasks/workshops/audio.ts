@@ -57,7 +57,7 @@ export const audio: Workshop = {
       );
     }
     const job = await readJob(folder);
-    const result = textOf(job["resultSoundId"]) || textOf(job["resultBgmId"]);
+    const result = textOf(job.resultSoundId) || textOf(job.resultBgmId);
     if (!ID_SAFE_RE.test(result)) return undefined;
     const files = [audioHost.catalogDir(owner), path.join(root, "bgm"), folder].flatMap((place) =>
       [".wav", ".ogg", ".mp3"].map((ending) => path.join(place, result + ending)),
@@ -102,24 +102,24 @@ export const AUDIO_STEPS = [
 export function normalizeAudioTask(input: unknown, options: { readonly offline?: boolean } = {}): TaskRecord {
   const job = fieldsOf(input);
   const { offline = false } = options;
-  const stored = textOf(job["status"]);
+  const stored = textOf(job.status);
   const halted = offline && (AUDIO_ACTIVE_STATUSES.has(stored) || stored === "queued");
   const status = halted ? "interrupted" : stored || "running";
   const waits = !offline && status === "queued";
   const active = !offline && AUDIO_ACTIVE_STATUSES.has(status);
   const done = status === "completed";
   const failed = AUDIO_UNFINISHED_STATUSES.has(status);
-  const resultSoundId = textOf(job["resultSoundId"]);
-  const resultBgmId = textOf(job["resultBgmId"]);
+  const resultSoundId = textOf(job.resultSoundId);
+  const resultBgmId = textOf(job.resultBgmId);
   const canContinue = failed && !resultSoundId && !resultBgmId;
-  const music = job["kind"] === "bgm";
+  const music = job.kind === "bgm";
 
-  const found = AUDIO_STEPS.findIndex(({ id }) => id === job["step"]);
+  const found = AUDIO_STEPS.findIndex(({ id }) => id === job.step);
   const current = done ? AUDIO_STEPS.length - 1 : Math.max(found, 0);
   const title = AUDIO_STEPS[current]?.title ?? "";
 
   return {
-    name: textOf(job["name"]) || (music ? "AI 配乐任务" : "AI 音效任务"),
+    name: textOf(job.name) || (music ? "AI 配乐任务" : "AI 音效任务"),
     kind: music ? "bgm" : "sfx",
     kindLabel: music ? "场景配乐" : "游戏音效",
     isSubtask: false,
@@ -137,23 +137,23 @@ export function normalizeAudioTask(input: unknown, options: { readonly offline?:
     stepNumber: current + 1,
     totalSteps: AUDIO_STEPS.length,
     stepTitle: waits ? SLOT_WAIT_TITLE : title,
-    stage: textOf(job["stage"]) || title,
-    error: textOf(job["error"]),
-    hasPreview: Boolean(job["hasImage"]) || Boolean(job["imagePath"]),
-    previewToken: firstText(job["updatedAt"], job["createdAt"], status),
-    createdAt: milliseconds(job["createdAt"]),
+    stage: textOf(job.stage) || title,
+    error: textOf(job.error),
+    hasPreview: Boolean(job.hasImage) || Boolean(job.imagePath),
+    previewToken: firstText(job.updatedAt, job.createdAt, status),
+    createdAt: milliseconds(job.createdAt),
     bucket: bucketOf({ active, queued: waits, done }),
     actionCapabilities: {
       ...slotCapabilities(active, waits),
       canContinue,
       canEnqueue: canContinue,
     },
-    steps: stepsUpTo(ownSteps(AUDIO_STEPS, listOf(job["steps"])), current, { done, failed }),
+    steps: stepsUpTo(ownSteps(AUDIO_STEPS, listOf(job.steps)), current, { done, failed }),
     resultSoundId,
     resultBgmId,
-    hasAudioPreview: done && Boolean(resultSoundId || resultBgmId || job["audioUrl"]),
+    hasAudioPreview: done && Boolean(resultSoundId || resultBgmId || job.audioUrl),
     ...identity({ system: "audio", systemName: "音频工坊", shortTag: "音频" }, job),
-    ...slotWait(waits, numberOf(job["queuePosition"])),
+    ...slotWait(waits, numberOf(job.queuePosition)),
   };
 }
 

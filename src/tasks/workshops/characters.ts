@@ -103,7 +103,7 @@ export const characters: Workshop = {
       queueLabel: "角色补齐恢复",
       async run(task, payload) {
         task.assertRoom();
-        await postSkeletonApi(task, "recover", { keepEffects: Boolean(payload["keepEffects"]) });
+        await postSkeletonApi(task, "recover", { keepEffects: Boolean(payload.keepEffects) });
         task.dequeue();
         return { ok: true, message: "已启动角色智能补齐恢复" };
       },
@@ -111,7 +111,7 @@ export const characters: Workshop = {
     skeleton_confirm: {
       async run(task) {
         const { jobs } = await readDiskSkeletonJobs(task.host, task.owner);
-        const files = jobs.find((job) => job["id"] === task.id)?.["files"];
+        const files = jobs.find((job) => job.id === task.id)?.files;
         if (!files) throw new Error("未找到待确认的角色输出文件清单");
         await postSkeletonApi(task, "confirm", { files });
         return { ok: true, confirmed: true, message: "已完成角色外观确认并封存入库" };
@@ -171,7 +171,7 @@ export function normalizeSkeletonTask(input: unknown, options: SkeletonTaskOptio
   const job = fieldsOf(input);
   const { offline = false, hasThumb = false, queuedIds } = options;
   const own = identity({ system: "skeleton", systemName: "角色工坊", shortTag: "角色" }, job);
-  const stored = textOf(job["state"]) || "generating";
+  const stored = textOf(job.state) || "generating";
   const waits = !offline && (queuedIds?.has(own.id) || stored === "queued");
   const state = waits
     ? "queued"
@@ -183,8 +183,8 @@ export function normalizeSkeletonTask(input: unknown, options: SkeletonTaskOptio
   const editing = state === "editing";
   const active = !offline && state === "generating";
 
-  const stage = textOf(job["stage"]);
-  const reached = textOf(fieldsOf(job["generationProgress"])["step"]) || textOf(job["progressStep"]);
+  const stage = textOf(job.stage);
+  const reached = textOf(fieldsOf(job.generationProgress).step) || textOf(job.progressStep);
   const found = SKELETON_STEPS.findIndex(({ id }) => id === reached);
   const current = done
     ? SKELETON_STEPS.length - 1
@@ -196,12 +196,12 @@ export function normalizeSkeletonTask(input: unknown, options: SkeletonTaskOptio
           ? 1
           : 0;
   const title = SKELETON_STEPS[current]?.title ?? "";
-  const created = milliseconds(job["createdAt"]);
-  const hasFiles = typeof job["files"] === "object" && job["files"] !== null;
-  const weaponPending = editing && (job["recoveryNext"] === "weapon_binding" || stage.includes("武器握点"));
+  const created = milliseconds(job.createdAt);
+  const hasFiles = typeof job.files === "object" && job.files !== null;
+  const weaponPending = editing && (job.recoveryNext === "weapon_binding" || stage.includes("武器握点"));
 
   return {
-    name: textOf(job["name"]) || "新角色",
+    name: textOf(job.name) || "新角色",
     kind: "character",
     kindLabel: "角色制作",
     isSubtask: false,
@@ -220,10 +220,10 @@ export function normalizeSkeletonTask(input: unknown, options: SkeletonTaskOptio
     totalSteps: SKELETON_STEPS.length,
     stepTitle: waits ? SLOT_WAIT_TITLE : state === "preview_pending" ? "已生成完成 · 待外观确认" : title,
     stage: stage || (waits ? "并行任务已满（5/5），排队等待空位自动开始…" : title),
-    error: textOf(job["error"]),
+    error: textOf(job.error),
     hasPreview: hasThumb || own.id !== "",
-    previewToken: firstText(job["updatedAt"], job["confirmedAt"], job["createdAt"], state),
-    createdAt: typeof job["createdAt"] === "number" && created < 1e11 ? created * 1000 : created, // seconds
+    previewToken: firstText(job.updatedAt, job.confirmedAt, job.createdAt, state),
+    createdAt: typeof job.createdAt === "number" && created < 1e11 ? created * 1000 : created, // seconds
     bucket: bucketOf({ active, queued: waits, done }),
     actionCapabilities: {
       ...slotCapabilities(active, waits),
@@ -238,14 +238,14 @@ export function normalizeSkeletonTask(input: unknown, options: SkeletonTaskOptio
     steps: stepsUpTo(SKELETON_STEPS, current, { done, failed }),
     skeletonMeta: { weaponPending, hasFiles },
     ...own,
-    ...slotWait(waits, numberOf(job["queuePosition"])),
+    ...slotWait(waits, numberOf(job.queuePosition)),
   };
 }
 
 /** States whose place among the steps does not depend on the runtime's progress file. */
 const SETTLED = new Set(["editing", "preview_pending", "confirmed", "exported"]);
 const REPORTED_STEPS = new Set(["reference", "art", "parts", "self_check"]);
-const progressSteps = new FileFacts((progress) => textOf(fieldsOf(progress)["step"]));
+const progressSteps = new FileFacts((progress) => textOf(fieldsOf(progress).step));
 
 async function readDiskSkeletonJobs(
   host: CharacterTaskHost | undefined,
@@ -254,16 +254,16 @@ async function readDiskSkeletonJobs(
   if (!host?.storage || !owner) return NO_JOBS;
   const root = path.join(host.storage, accountKey(owner), "jobs");
   const { jobs, whole } = await readJobFolders(root, /^[0-9a-f]{24}$/);
-  const making = [...jobs].filter(([, job]) => !SETTLED.has(textOf(job["state"])));
+  const making = [...jobs].filter(([, job]) => !SETTLED.has(textOf(job.state)));
   const files = new Map(making.map(([name]) => [name, path.join(root, name, "output", "progress.json")]));
   const progress = await progressSteps.read(root, [...files.values()]);
   return {
     whole,
     jobs: [...jobs].map(([name, job]) => {
-      const named = { ...job, id: textOf(job["id"]) || name };
+      const named = { ...job, id: textOf(job.id) || name };
       const step = progress.facts.get(files.get(name) ?? "") ?? "";
       if (!REPORTED_STEPS.has(step)) return named;
-      return { ...named, generationProgress: { ...fieldsOf(job["generationProgress"]), step } };
+      return { ...named, generationProgress: { ...fieldsOf(job.generationProgress), step } };
     }),
   };
 }
@@ -274,7 +274,7 @@ async function jobsInWork(
   queuedIds: ReadonlySet<string> | undefined,
 ): Promise<JobsRead> {
   try {
-    const entries = listOf(fieldsOf(await fetchJson(`${url}api/tasks`, token))["tasks"]).map(fieldsOf);
+    const entries = listOf(fieldsOf(await fetchJson(`${url}api/tasks`, token)).tasks).map(fieldsOf);
     const jobs = entries
       .filter(({ id, state }) => {
         const inWork = state === "generating" || state === "queued" || queuedIds?.has(textOf(id));
@@ -282,7 +282,7 @@ async function jobsInWork(
         return !atRest && /^[0-9a-f]{24}$/.test(textOf(id));
       })
       .map(async (entry) => {
-        const status = fetchJson(`${url}api/jobs/${textOf(entry["id"])}/status`, token, 2000);
+        const status = fetchJson(`${url}api/jobs/${textOf(entry.id)}/status`, token, 2000);
         return { ...entry, ...fieldsOf(await status.catch(() => undefined)) };
       });
     return { jobs: await Promise.all(jobs), whole: true };
@@ -295,11 +295,11 @@ async function jobsInWork(
 async function stateOf(task: TaskCall): Promise<string> {
   const { host, owner, id } = task;
   const { jobs, whole } = await readDiskSkeletonJobs(host, owner);
-  const job = jobs.find((one) => one["id"] === id);
-  if (job || whole) return textOf(job?.["state"]);
+  const job = jobs.find((one) => one.id === id);
+  if (job || whole) return textOf(job?.state);
   const { url, token } = await ensureNodeService(host, task, "角色工坊");
   const known = await fetchJson(`${url}${jobRoute(id, "status")}`, token).catch(() => undefined);
-  const state = textOf(fieldsOf(known)["state"]);
+  const state = textOf(fieldsOf(known).state);
   if (!state) throw new Error("暂时无法确认该角色是否已生成完成，请稍后再删除");
   return state;
 }

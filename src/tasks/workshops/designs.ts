@@ -30,20 +30,20 @@ export function splitStyleMark(prompt: string): { prompt: string; presetId: stri
 }
 
 export const styleConfigOf = (style: Fields, presetId = ""): TaskStyleConfig => ({
-  artStyle: textOf(style["artStyle"]) || "guofeng",
-  artStyleLabel: textOf(style["artStyleLabel"]),
-  stylePresetId: textOf(style["stylePresetId"]) || presetId,
-  renderStyle: style["renderStyle"] === "pixel" ? "pixel" : "smooth",
-  coloringStyle: textOf(style["coloringStyle"]) || "cel",
-  surfaceMaterial: textOf(style["surfaceMaterial"]) || "auto",
-  pixelScale: Number(style["pixelScale"]) === 2 ? 2 : 3,
+  artStyle: textOf(style.artStyle) || "guofeng",
+  artStyleLabel: textOf(style.artStyleLabel),
+  stylePresetId: textOf(style.stylePresetId) || presetId,
+  renderStyle: style.renderStyle === "pixel" ? "pixel" : "smooth",
+  coloringStyle: textOf(style.coloringStyle) || "cel",
+  surfaceMaterial: textOf(style.surfaceMaterial) || "auto",
+  pixelScale: Number(style.pixelScale) === 2 ? 2 : 3,
 });
 
 /** Without the split, a confirmation only files the design. */
-export const splits = (payload: Payload): boolean => payload["skipSplit"] !== true;
+export const splits = (payload: Payload): boolean => payload.skipSplit !== true;
 
 /** Whether the workshop took the step but lets it wait for a slot. */
-export const isQueued = (answer: Fields): boolean => fieldsOf(answer["job"])["status"] === "queued";
+export const isQueued = (answer: Fields): boolean => fieldsOf(answer.job).status === "queued";
 
 const STYLE_FIELDS = [
   "artStyle",
@@ -62,7 +62,7 @@ export function redrawBody(payload: Payload): Fields {
     name,
     payload[name],
   ]);
-  const prompt = payload["prompt"];
+  const prompt = payload.prompt;
   return { ...(typeof prompt === "string" ? { prompt: prompt.trim() } : {}), ...Object.fromEntries(style) };
 }
 

@@ -33,7 +33,7 @@ export const effects: Workshop = {
       : await readDiskEffectsJobs(effectsHost, owner);
     const goesOn = (job: Fields) =>
       Boolean(live) &&
-      (EFFECTS_ACTIVE_STATUSES.has(textOf(job["status"])) || queuedIds?.has(textOf(job["id"])) === true);
+      (EFFECTS_ACTIVE_STATUSES.has(textOf(job.status)) || queuedIds?.has(textOf(job.id)) === true);
     let place = 0;
     const tasks = withoutRetried(jobs, goesOn).map((job) => {
       const task = normalizeEffectsTask(job, { offline: !live, queuedIds });
@@ -61,7 +61,7 @@ export const effects: Workshop = {
     if (!effectsHost) return undefined;
     const root = effectsHost.userDirectory(owner);
     const { jobs } = await readDiskEffectsJobs(effectsHost, owner);
-    const result = textOf(jobs.find((job) => textOf(job["id"]) === id)?.["resultId"]);
+    const result = textOf(jobs.find((job) => textOf(job.id) === id)?.resultId);
     const finished = result && effectsHost.outputPath(owner).directory;
     const folders = [path.join(root, "data", "jobs", id), path.join(root, "jobs", id)];
     if (finished && isInside(finished, path.join(finished, result)))
@@ -91,9 +91,9 @@ export const effects: Workshop = {
   },
   async resume(task) {
     const { address, headers, boot } = await ensureEffectsSession(task);
-    const job = listOf(boot["jobs"])
+    const job = listOf(boot.jobs)
       .map(fieldsOf)
-      .find((one) => textOf(one["id"]) === task.id);
+      .find((one) => textOf(one.id) === task.id);
     const route = jobRoute(task.id, job && isRepairable(job) ? "repair" : "retry");
     return askWorkshop(address, route, { headers, timeout: 10_000, refused: "继续特效任务失败" });
   },
@@ -154,41 +154,41 @@ export interface EffectsTaskOptions {
 
 /** Whether a failed effect can go on from the files that its run left. */
 const isRepairable = (job: Readonly<Record<string, unknown>>): boolean =>
-  fieldsOf(job["diagnosis"])["canRepair"] === true && Boolean(fieldsOf(job["recovery"])["files"]);
+  fieldsOf(job.diagnosis).canRepair === true && Boolean(fieldsOf(job.recovery).files);
 
 /** A job of the effects workshop, whose runtime reports steps and progress itself. */
 export function normalizeEffectsTask(input: unknown, options: EffectsTaskOptions = {}): TaskRecord {
   const job = fieldsOf(input);
   const { offline = false, queuedIds } = options;
   const own = identity({ system: "effects", systemName: "特效工坊", shortTag: "特效" }, job);
-  const stored = !offline && queuedIds?.has(own.id) ? "queued" : textOf(job["status"]) || "running";
+  const stored = !offline && queuedIds?.has(own.id) ? "queued" : textOf(job.status) || "running";
   const status = offline && EFFECTS_ACTIVE_STATUSES.has(stored) ? "interrupted" : stored;
   const waits = !offline && status === "queued";
   const active = !offline && EFFECTS_RUNNING_STATUSES.has(status);
   const done = status === "completed";
   const failed = EFFECTS_UNFINISHED_STATUSES.has(status) || status === "cancelled";
-  const canContinue = failed && !job["resultId"];
+  const canContinue = failed && !job.resultId;
   const ending = status === "cleaning" || status === "cancelling";
-  const hasRecovery = Boolean(fieldsOf(job["recovery"])["files"]);
+  const hasRecovery = Boolean(fieldsOf(job.recovery).files);
 
-  const workflow = fieldsOf(job["workflow"]);
-  const steps = listOf(workflow["steps"]).map((entry) => {
+  const workflow = fieldsOf(job.workflow);
+  const steps = listOf(workflow.steps).map((entry) => {
     const step = fieldsOf(entry);
     return {
-      id: textOf(step["id"]),
-      title: textOf(step["title"]),
-      description: textOf(step["description"]),
-      state: (textOf(step["state"]) || "pending") as TaskStep["state"], // the runtime's own word passes
+      id: textOf(step.id),
+      title: textOf(step.title),
+      description: textOf(step.description),
+      state: (textOf(step.state) || "pending") as TaskStep["state"], // the runtime's own word passes
     };
   });
-  const totalSteps = numberOf(workflow["totalSteps"]) || steps.length || 5;
-  const progress = textOf(workflow["title"]);
+  const totalSteps = numberOf(workflow.totalSteps) || steps.length || 5;
+  const progress = textOf(workflow.title);
   const label = entryOf(EFFECTS_STATUS_LABELS, status);
-  const batch = textOf(job["batchId"]);
+  const batch = textOf(job.batchId);
 
   return {
-    name: textOf(job["name"]) || "新特效",
-    kind: textOf(job["category"]) || "effect",
+    name: textOf(job.name) || "新特效",
+    kind: textOf(job.category) || "effect",
     kindLabel: "游戏特效",
     isSubtask: false,
     subtaskKindLabel: "",
@@ -213,14 +213,14 @@ export function normalizeEffectsTask(input: unknown, options: EffectsTaskOptions
     needsAction: status === "waiting",
     done,
     failed,
-    stepNumber: Math.min(Math.max(numberOf(workflow["stepNumber"], 1), 1), totalSteps),
+    stepNumber: Math.min(Math.max(numberOf(workflow.stepNumber, 1), 1), totalSteps),
     totalSteps,
     stepTitle: waits ? "排队等待制作槽位" : (active && progress) || label || "制作中",
-    stage: textOf(workflow["description"]),
-    error: textOf(job["error"]),
-    hasPreview: Boolean(job["resultId"]) || Boolean(job["previewUrl"]) || hasRecovery,
-    previewToken: firstText(job["updatedAt"], job["createdAt"], status),
-    createdAt: milliseconds(job["createdAt"]),
+    stage: textOf(workflow.description),
+    error: textOf(job.error),
+    hasPreview: Boolean(job.resultId) || Boolean(job.previewUrl) || hasRecovery,
+    previewToken: firstText(job.updatedAt, job.createdAt, status),
+    createdAt: milliseconds(job.createdAt),
     bucket: bucketOf({ active, queued: waits, done }),
     actionCapabilities: {
       canStop: active && !ending,
@@ -244,7 +244,7 @@ async function readDiskEffectsJobs(
   if (!host || !owner) return NO_JOBS;
   const file = path.join(host.userDirectory(owner), "data", "studio.json");
   const { facts, whole } = await documents.read(file, [file]);
-  return { jobs: listOf(facts.get(file)?.["jobs"]).map(fieldsOf), whole };
+  return { jobs: listOf(facts.get(file)?.jobs).map(fieldsOf), whole };
 }
 
 async function restart(task: StepCall, route: string, message: string): Promise<TaskOperationResult> {
@@ -271,6 +271,6 @@ interface EffectsSession {
 async function ensureEffectsSession(task: TaskCall): Promise<EffectsSession> {
   const address = await ensureNodeService(task.effectsHost, task, "特效工坊");
   const boot = fieldsOf(await fetchJson(`${address.url}${EFFECTS_BOOTSTRAP}`, address.token, 8000));
-  const studio = textOf(boot["token"]);
+  const studio = textOf(boot.token);
   return { address, headers: studio ? { "X-Studio-Token": studio } : {}, boot };
 }

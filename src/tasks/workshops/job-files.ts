@@ -38,7 +38,7 @@ export const JOB_NAME = /^[a-z0-9_-]{8,64}$/i;
 export async function readNamedJobs(folder: string | undefined, name: RegExp): Promise<JobsRead> {
   if (!folder) return NO_JOBS;
   const { jobs, whole } = await readJobFolders(folder, name);
-  return { jobs: [...jobs.values()].filter((job) => textOf(job["id"])), whole };
+  return { jobs: [...jobs.values()].filter((job) => textOf(job.id)), whole };
 }
 
 /** Every job.json below a folder, by the name of its own folder. */
@@ -100,11 +100,10 @@ const list = (folder: string): Promise<string[] | undefined> =>
   readdir(folder).catch((error: unknown) => (isMissing(error) ? [] : undefined));
 
 /** The job that this one was started anew from. */
-export const replacedTry = (job: Fields = {}): string =>
-  textOf(job["retryOf"]) || textOf(job["recoverySource"]);
+export const replacedTry = (job: Fields = {}): string => textOf(job.retryOf) || textOf(job.recoverySource);
 
 /** A job that was started anew stands for the one it retries, unless that one goes on itself. */
 export function withoutRetried(jobs: readonly Fields[], goesOn = (_job: Fields) => false): Fields[] {
   const retried = new Set(jobs.map(replacedTry).filter(Boolean));
-  return jobs.filter((job) => !retried.has(textOf(job["id"])) || goesOn(job));
+  return jobs.filter((job) => !retried.has(textOf(job.id)) || goesOn(job));
 }

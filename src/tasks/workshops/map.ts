@@ -76,7 +76,7 @@ export const map: Workshop = {
     const mapTitleMap = await readMapTitleIndex(context.mapHost, context.owner);
     return offline
       ? storedTask(answer, context, mapTitleMap)
-      : normalizeMapTask(answer["job"] ?? answer, { mapTitleMap });
+      : normalizeMapTask(answer.job ?? answer, { mapTitleMap });
   },
 
   async media({ mapHost, owner, id }) {
@@ -96,7 +96,7 @@ export const map: Workshop = {
       queueLabel: "确认效果图并自动拆解",
       startsWork: splits,
       async run(task, payload) {
-        const skipSplit = Boolean(payload["skipSplit"]);
+        const skipSplit = Boolean(payload.skipSplit);
         if (!skipSplit) task.assertRoom();
         const queued = await takeStep(task, "confirm", { skipSplit }, "确认地图效果图失败");
         return confirmed(
@@ -254,13 +254,13 @@ export interface MapTaskOptions {
 
 /** The addresses under which a map job names its pictures, best first. */
 function mapPreviewAddresses(job: Fields): string[] {
-  const result = fieldsOf(job["result"]);
+  const result = fieldsOf(job.result);
   return [
-    job["previewUrl"],
-    result["conceptImageUrl"],
-    fieldsOf(result["chunk"])["imageUrl"],
-    result["imageUrl"],
-    fieldsOf(result["asset"])["textureUrl"],
+    job.previewUrl,
+    result.conceptImageUrl,
+    fieldsOf(result.chunk).imageUrl,
+    result.imageUrl,
+    fieldsOf(result.asset).textureUrl,
   ]
     .map(textOf)
     .filter((address) => address !== "");
@@ -270,7 +270,7 @@ function mapPreviewAddresses(job: Fields): string[] {
 export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): TaskRecord {
   const job = fieldsOf(input);
   const { offline = false, mapTitleMap, hasDiskPreview = false } = options;
-  const stored = textOf(job["status"]) || "running";
+  const stored = textOf(job.status) || "running";
   const halted = offline && (MAP_ACTIVE_STATUSES.has(stored) || stored === "queued");
   const status = halted ? "interrupted" : stored;
   const waits = !offline && status === "queued";
@@ -279,32 +279,32 @@ export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): 
   const done = status === "done" || status === "completed";
   const failed = MAP_UNFINISHED_STATUSES.has(status);
 
-  const wanted = textOf(job["kind"]);
+  const wanted = textOf(job.kind);
   const kind = Object.hasOwn(MAP_STEP_SETS, wanted) ? wanted : "concept";
   const table = MAP_STEP_SETS[kind] ?? [];
-  const found = table.findIndex(({ id }) => id === job["step"]);
+  const found = table.findIndex(({ id }) => id === job.step);
   const current = done
     ? table.length - 1
     : awaiting
       ? 1
       : found >= 0
         ? found
-        : Math.min(Math.max(Math.floor(numberOf(job["stepNumber"], 1)), 1), table.length) - 1;
+        : Math.min(Math.max(Math.floor(numberOf(job.stepNumber, 1)), 1), table.length) - 1;
   const title = table[current]?.title ?? "";
 
-  const meta = fieldsOf(job["meta"]);
-  const resultMap = fieldsOf(fieldsOf(job["result"])["map"]);
-  const name = textOf(job["name"]);
-  const mapId = textOf(job["mapId"]);
-  const resultMapId = textOf(job["resultMapId"]) || textOf(resultMap["id"]);
+  const meta = fieldsOf(job.meta);
+  const resultMap = fieldsOf(fieldsOf(job.result).map);
+  const name = textOf(job.name);
+  const mapId = textOf(job.mapId);
+  const resultMapId = textOf(job.resultMapId) || textOf(resultMap.id);
   const parentId = mapId || resultMapId;
   const isSubtask = MAP_SUBTASK_KINDS.has(kind);
   const kindLabel = entryOf(MAP_KIND_LABELS, kind) ?? "地图任务";
-  const { prompt, presetId } = splitStyleMark(firstText(fieldsOf(meta["params"])["prompt"], meta["prompt"]));
+  const { prompt, presetId } = splitStyleMark(firstText(fieldsOf(meta.params).prompt, meta.prompt));
 
   return {
-    name: name || textOf(job["title"]) || "地图制作任务",
-    subtitle: textOf(job["subtitle"]),
+    name: name || textOf(job.title) || "地图制作任务",
+    subtitle: textOf(job.subtitle),
     kind,
     kindLabel,
     isSubtask,
@@ -314,7 +314,7 @@ export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): 
           id: parentId,
           name:
             mapTitleMap?.get(parentId) ||
-            firstText(resultMap["name"], meta["mapName"], kind === "concept" && name) ||
+            firstText(resultMap.name, meta.mapName, kind === "concept" && name) ||
             "地图工程",
           type: "map-project",
           typeLabel: "地图工程",
@@ -331,12 +331,12 @@ export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): 
     failed,
     stepNumber: current + 1,
     totalSteps: table.length,
-    stepTitle: waits ? SLOT_WAIT_TITLE : awaiting ? "等待确认效果图" : textOf(job["stepTitle"]) || title,
-    stage: textOf(job["stage"]) || title,
-    error: textOf(job["error"]),
+    stepTitle: waits ? SLOT_WAIT_TITLE : awaiting ? "等待确认效果图" : textOf(job.stepTitle) || title,
+    stage: textOf(job.stage) || title,
+    error: textOf(job.error),
     hasPreview: hasDiskPreview || mapPreviewAddresses(job).length > 0,
-    previewToken: firstText(job["updatedAt"], job["createdAt"], status),
-    createdAt: milliseconds(job["createdAt"]),
+    previewToken: firstText(job.updatedAt, job.createdAt, status),
+    createdAt: milliseconds(job.createdAt),
     bucket: bucketOf({ active, queued: waits, done }),
     actionCapabilities: {
       ...slotCapabilities(active, waits),
@@ -345,11 +345,10 @@ export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): 
       canConfirmConcept: awaiting,
       canSkipSplitConfirm: awaiting,
       canRegenConcept:
-        awaiting ||
-        (failed && kind === "concept" && (job["step"] === "prepare" || job["step"] === "concept")),
+        awaiting || (failed && kind === "concept" && (job.step === "prepare" || job.step === "concept")),
     },
     // The picture to confirm is there, so its step is done as well.
-    steps: stepsUpTo(ownSteps(table, listOf(job["steps"])), current, { done, failed }).map((step, index) =>
+    steps: stepsUpTo(ownSteps(table, listOf(job.steps)), current, { done, failed }).map((step, index) =>
       awaiting && index === current ? { ...step, state: "done" } : step,
     ),
     mapId,
@@ -357,7 +356,7 @@ export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): 
     prompt,
     styleConfig: styleConfigOf(meta, presetId),
     ...identity({ system: "map", systemName: "地图工坊", shortTag: "地图" }, job),
-    ...slotWait(waits, numberOf(job["queuePosition"])),
+    ...slotWait(waits, numberOf(job.queuePosition)),
   };
 }
 
@@ -366,13 +365,13 @@ function buildMapExpandSubItems(
   job: Fields,
   state: { readonly active: boolean; readonly failed: boolean; readonly done: boolean },
 ): TaskSubItem[] {
-  if (job["kind"] !== "expand") return [];
-  const meta = fieldsOf(job["meta"]);
+  if (job.kind !== "expand") return [];
+  const meta = fieldsOf(job.meta);
   const chunks = expandTargets(meta);
   if (chunks.length < 2) return [];
-  const finished = new Set(listOf(fieldsOf(job["result"])["chunks"]).map(chunkKey));
+  const finished = new Set(listOf(fieldsOf(job.result).chunks).map(chunkKey));
   const open = chunks.filter((chunk) => !state.done && !finished.has(chunk));
-  const making = state.active ? (meta["activeTarget"] ? chunkKey(meta["activeTarget"]) : open[0]) : undefined;
+  const making = state.active ? (meta.activeTarget ? chunkKey(meta.activeTarget) : open[0]) : undefined;
   const queue = open.filter((chunk) => chunk !== making);
   return chunks.map((id) => {
     const item = { id, name: `区块 (${id.replace(",", ", ")})` };
@@ -392,15 +391,15 @@ const chunkKey = (chunk: unknown): string => {
 };
 
 function expandTargets(meta: Fields): string[] {
-  const targets = listOf(meta["targets"]);
+  const targets = listOf(meta.targets);
   if (targets.length > 1) return targets.map(chunkKey);
-  const directions = listOf(meta["directions"]);
+  const directions = listOf(meta.directions);
   if (directions.length < 2) return [];
   return directions.flatMap((direction) => {
     const delta = entryOf(EXPAND_DIR_DELTAS, textOf(direction));
     if (!delta) return [];
     const [column, row] = delta;
-    return [`${numberOf(meta["anchorCol"]) + column},${numberOf(meta["anchorRow"]) + row}`];
+    return [`${numberOf(meta.anchorCol) + column},${numberOf(meta.anchorRow) + row}`];
   });
 }
 
@@ -442,7 +441,7 @@ async function readMapTitleIndex(
 
 /** A job's picture on the disk, under the addresses it names or else in its folder. */
 async function findMapJobPreviewOnDisk(root: string | undefined, job: Fields): Promise<string | undefined> {
-  const id = textOf(job["id"]);
+  const id = textOf(job.id);
   if (!root || !id) return undefined;
   for (const address of mapPreviewAddresses(job)) {
     const file = assetFile(root, "map-assets", address);

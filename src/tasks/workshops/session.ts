@@ -78,13 +78,13 @@ export async function askWorkshop(
   const answer = fieldsOf(await response.json().catch(() => undefined));
   if (response.ok) return answer;
   const message = reasons.map((name) => textOf(answer[name])).find(Boolean) ?? refused;
-  throw new WorkshopRefusal(message, textOf(answer["code"]), response.status);
+  throw new WorkshopRefusal(message, textOf(answer.code), response.status);
 }
 
 /** The jobs that a running host lists. A failed request tells nothing, and a full list may leave some out. */
 export async function listed({ url, token }: Address, route: string, most = Infinity): Promise<JobsRead> {
   try {
-    const jobs = listOf(fieldsOf(await fetchJson(url + route, token))["jobs"]).map(fieldsOf);
+    const jobs = listOf(fieldsOf(await fetchJson(url + route, token)).jobs).map(fieldsOf);
     return { jobs, whole: jobs.length < most };
   } catch {
     return { jobs: [], whole: false, silent: true };

@@ -74,7 +74,7 @@ export const ui: Workshop = {
   async record(answer, { uiHost, owner }, offline) {
     const uiProjectMap = await readUiProjectIndex(uiHost, owner);
     if (offline) return normalizeUiTask(answer, { offline, uiProjectMap });
-    const [job] = await withUiWishes(uiHost, owner, [fieldsOf(answer["job"] ?? answer)]);
+    const [job] = await withUiWishes(uiHost, owner, [fieldsOf(answer.job ?? answer)]);
     return normalizeUiTask(job, { uiProjectMap });
   },
 
@@ -99,9 +99,9 @@ export const ui: Workshop = {
       queueLabel: "确认主界面并自动拆件",
       startsWork: splits,
       async run(task, payload) {
-        const skipSplit = Boolean(payload["skipSplit"]);
+        const skipSplit = Boolean(payload.skipSplit);
         if (!skipSplit) task.assertRoom();
-        const body = { skipSplit, decomposeOptions: payload["decomposeOptions"] ?? null };
+        const body = { skipSplit, decomposeOptions: payload.decomposeOptions ?? null };
         const queued = await takeStep(task, "confirm", body, "确认 UI 设计图失败");
         return confirmed(
           { skipSplit, queued },
@@ -125,13 +125,13 @@ export const ui: Workshop = {
       queueLabel: "确认子界面并拆件装配",
       startsWork: splits,
       async run(task, payload) {
-        const skipSplit = Boolean(payload["skipSplit"]);
+        const skipSplit = Boolean(payload.skipSplit);
         if (!skipSplit) task.assertRoom();
-        const selected = payload["selectedSubpageIds"];
+        const selected = payload.selectedSubpageIds;
         const body = {
           skipSplit,
           selectedSubpageIds: Array.isArray(selected) ? selected : null,
-          decomposeOptions: payload["decomposeOptions"] ?? null,
+          decomposeOptions: payload.decomposeOptions ?? null,
         };
         const queued = await takeStep(task, "confirm-subpages", body, "确认子界面设计图失败");
         return confirmed(
@@ -149,7 +149,7 @@ export const ui: Workshop = {
       async run(task, { subpageId }) {
         await ensureNodeService(task.uiHost, task, "UI工坊");
         // A job that is at it takes the page into its own queue of drawings.
-        const status = textOf(fieldsOf(task.uiHost?.jobs.get(task.id))["status"]);
+        const status = textOf(fieldsOf(task.uiHost?.jobs.get(task.id)).status);
         const running = MAP_ACTIVE_STATUSES.has(status) || status === "queued";
         if (!running) task.assertRoom();
         const answer = await ask(task, jobRoute(task.id, "regen-subpage"), {
@@ -197,7 +197,7 @@ const UI_KIND_LABELS: Readonly<Record<string, string>> = {
 /** Kinds that work on a part of a project that exists. */
 const UI_SUBTASK_KINDS = new Set(["screen", "split_page", "icon", "wordart", "edit_part", "split_widget"]);
 
-const kindOf = (job: Fields) => textOf(job["kind"]) || "concept";
+const kindOf = (job: Fields) => textOf(job.kind) || "concept";
 
 /** The names in one UI project. */
 export interface UiProjectNames {
@@ -218,16 +218,16 @@ export interface UiTaskOptions {
 
 /** The addresses under which a UI job names its pictures, best first. */
 function uiPreviewAddresses(job: Fields): string[] {
-  const result = fieldsOf(job["result"]);
+  const result = fieldsOf(job.result);
   return [
-    job["previewUrl"],
-    fieldsOf(job["meta"])["conceptImageUrl"],
-    result["conceptImageUrl"],
-    result["cleanBackgroundUrl"],
-    result["backgroundUrl"],
-    result["iconUrl"],
-    result["textImageUrl"],
-    result["spriteUrl"],
+    job.previewUrl,
+    fieldsOf(job.meta).conceptImageUrl,
+    result.conceptImageUrl,
+    result.cleanBackgroundUrl,
+    result.backgroundUrl,
+    result.iconUrl,
+    result.textImageUrl,
+    result.spriteUrl,
   ]
     .map(textOf)
     .filter((address) => address !== "");
@@ -237,7 +237,7 @@ function uiPreviewAddresses(job: Fields): string[] {
 export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): TaskRecord {
   const job = fieldsOf(input);
   const { offline = false, uiProjectMap } = options;
-  const stored = textOf(job["status"]);
+  const stored = textOf(job.status);
   const halted = offline && (MAP_ACTIVE_STATUSES.has(stored) || stored === "queued");
   const status = halted ? "interrupted" : stored || "running";
   const waits = !offline && status === "queued";
@@ -251,20 +251,20 @@ export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): Ta
   const kind = kindOf(job);
   const kindLabel = entryOf(UI_KIND_LABELS, kind);
   const isSubtask = UI_SUBTASK_KINDS.has(kind);
-  const meta = fieldsOf(job["meta"]);
-  const params = fieldsOf(meta["params"]);
+  const meta = fieldsOf(job.meta);
+  const params = fieldsOf(meta.params);
   const subItems = subPages(job, meta, active);
   const canContinue =
-    Boolean(job["canContinue"]) ||
-    (failed && (kind === "concept" || isSubtask || Boolean(fieldsOf(meta["resumeArgs"])["method"])));
+    Boolean(job.canContinue) ||
+    (failed && (kind === "concept" || isSubtask || Boolean(fieldsOf(meta.resumeArgs).method)));
 
-  const steps = listOf(job["steps"]).map(fieldsOf) as unknown as readonly TaskStep[]; // the UI host's own
-  const totalSteps = numberOf(job["totalSteps"]) || steps.length || 6;
-  const step = numberOf(job["stepNumber"]) || (awaitingPages ? 4 : awaitingMain ? 2 : 1);
+  const steps = listOf(job.steps).map(fieldsOf) as unknown as readonly TaskStep[]; // the UI host's own
+  const totalSteps = numberOf(job.totalSteps) || steps.length || 6;
+  const step = numberOf(job.stepNumber) || (awaitingPages ? 4 : awaitingMain ? 2 : 1);
 
   return {
-    name: textOf(job["name"]) || "UI 制作任务",
-    subtitle: textOf(job["subtitle"]),
+    name: textOf(job.name) || "UI 制作任务",
+    subtitle: textOf(job.subtitle),
     kind,
     kindLabel: kindLabel ?? "UI 任务",
     isSubtask,
@@ -291,12 +291,12 @@ export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): Ta
         ? "等待确认主界面设计图"
         : awaitingPages
           ? "等待确认子界面设计图列表"
-          : textOf(job["stepTitle"]) || "制作中",
-    stage: textOf(job["stage"]),
-    error: textOf(job["error"]),
+          : textOf(job.stepTitle) || "制作中",
+    stage: textOf(job.stage),
+    error: textOf(job.error),
     hasPreview: uiPreviewAddresses(job).length > 0,
-    previewToken: firstText(job["updatedAt"], job["createdAt"], status),
-    createdAt: milliseconds(job["createdAt"]),
+    previewToken: firstText(job.updatedAt, job.createdAt, status),
+    createdAt: milliseconds(job.createdAt),
     bucket: bucketOf({ active, queued: waits, done }),
     actionCapabilities: {
       ...slotCapabilities(active, waits),
@@ -309,15 +309,15 @@ export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): Ta
       canManageSubpages: awaitingPages || (active && kind === "concept" && subItems.length > 0),
     },
     steps,
-    projectId: textOf(job["projectId"]),
-    pageId: textOf(job["pageId"]),
-    widgetId: textOf(job["widgetId"]),
-    prompt: splitStyleMark(firstText(params["prompt"], meta["prompt"], meta["iconPrompt"])).prompt,
-    stylePrompt: firstText(params["stylePrompt"], meta["styleHint"]),
+    projectId: textOf(job.projectId),
+    pageId: textOf(job.pageId),
+    widgetId: textOf(job.widgetId),
+    prompt: splitStyleMark(firstText(params.prompt, meta.prompt, meta.iconPrompt)).prompt,
+    stylePrompt: firstText(params.stylePrompt, meta.styleHint),
     styleConfig: styleConfigOf(params),
     decomposeOptions: decomposeOptionsOf(params),
     ...identity({ system: "ui", systemName: "UI工坊", shortTag: "UI" }, job),
-    ...slotWait(waits, numberOf(job["queuePosition"])),
+    ...slotWait(waits, numberOf(job.queuePosition)),
   };
 }
 
@@ -328,41 +328,40 @@ function parentScope(
   job: Fields,
   projects: ReadonlyMap<string, UiProjectNames> | undefined,
 ): TaskRecord["parentScope"] {
-  const id = textOf(job["projectId"]) || textOf(fieldsOf(job["result"])["projectId"]);
+  const id = textOf(job.projectId) || textOf(fieldsOf(job.result).projectId);
   if (!id) return null;
-  const meta = fieldsOf(job["meta"]);
-  const pageId = textOf(job["pageId"]);
-  const widgetId = textOf(job["widgetId"]);
+  const meta = fieldsOf(job.meta);
+  const pageId = textOf(job.pageId);
+  const widgetId = textOf(job.widgetId);
   const project = projects?.get(id);
   const page = project?.pages.find((one) => one.id === pageId);
   return {
     id,
     name:
       project?.name ||
-      firstText(fieldsOf(meta["params"])["name"], kindOf(job) === "concept" && job["name"]) ||
+      firstText(fieldsOf(meta.params).name, kindOf(job) === "concept" && job.name) ||
       "UI 界面工程",
     type: "ui-project",
     typeLabel: "UI 工程",
     pageId,
-    pageName: page?.name || textOf(meta["pageName"]),
+    pageName: page?.name || textOf(meta.pageName),
     widgetId,
-    widgetName: page?.widgets.get(widgetId) || textOf(meta["widgetName"]),
+    widgetName: page?.widgets.get(widgetId) || textOf(meta.widgetName),
   };
 }
 
 /** The sub-pages of a design, with how far each is drawn and taken apart. */
 function subPages(job: Fields, meta: Fields, active: boolean): TaskSubItem[] {
-  const pages = fieldsOf(job["result"])["subpages"] ?? meta["subpagePlan"];
-  const progress = fieldsOf(job["decomposeProgress"] ?? meta["decomposeProgress"]);
-  const split = new Set(listOf(progress["doneIds"]).map(textOf));
-  const splitting =
-    active && job["step"] === "subpages_decompose" ? textOf(progress["currentId"]) : undefined;
+  const pages = fieldsOf(job.result).subpages ?? meta.subpagePlan;
+  const progress = fieldsOf(job.decomposeProgress ?? meta.decomposeProgress);
+  const split = new Set(listOf(progress.doneIds).map(textOf));
+  const splitting = active && job.step === "subpages_decompose" ? textOf(progress.currentId) : undefined;
   return listOf(pages).map((entry) => {
     const page = fieldsOf(entry);
-    const id = textOf(page["id"]);
-    const drawn = Boolean(page["conceptImageUrl"]);
-    const queuePosition = numberOf(page["queuePosition"]);
-    const own = textOf(page["status"]) || "pending";
+    const id = textOf(page.id);
+    const drawn = Boolean(page.conceptImageUrl);
+    const queuePosition = numberOf(page.queuePosition);
+    const own = textOf(page.status) || "pending";
     const stale = !active && (own === "running" || own === "queued"); // its drawing ended with the job
     const status = stale ? (drawn ? "ready" : "pending") : own;
     const [shown, statusLabel] =
@@ -379,20 +378,20 @@ function subPages(job: Fields, meta: Fields, active: boolean): TaskSubItem[] {
                 : [status, status === "failed" ? "失败" : "待生成"];
     return {
       id,
-      name: textOf(page["name"]) || "子界面",
+      name: textOf(page.name) || "子界面",
       status: shown,
       statusLabel,
       queuePosition,
-      hasPreview: drawn || Boolean(page["conceptDiskPath"]),
+      hasPreview: drawn || Boolean(page.conceptDiskPath),
       previewKey: `subpage:${id}`,
-      error: textOf(page["error"]),
+      error: textOf(page.error),
     };
   });
 }
 
 const decomposeOptionsOf = (params: Fields): DecomposeOptions => ({
-  review: Boolean(params["decomposeReview"]),
-  textRenderMode: params["textRenderMode"] === "image" ? "image" : "text",
+  review: Boolean(params.decomposeReview),
+  textRenderMode: params.textRenderMode === "image" ? "image" : "text",
 });
 
 async function readDiskUiJobs(host: UiTaskHost | undefined, owner: string | undefined): Promise<JobsRead> {
@@ -402,7 +401,7 @@ async function readDiskUiJobs(host: UiTaskHost | undefined, owner: string | unde
 }
 
 const withUiProgress = onceEach((job: Fields, host: UiTaskHost | undefined): Fields => {
-  if (job["steps"]) return job;
+  if (job.steps) return job;
   try {
     return { ...job, ...host?.computeUiJobProgress(job) };
   } catch {
@@ -420,22 +419,20 @@ async function withUiWishes(
   jobs: readonly Fields[],
 ): Promise<Fields[]> {
   const root = resolveUserStorageRoot(host, owner);
-  const fileOf = (job: Fields) => path.join(root ?? "", "jobs", textOf(job["id"]), "job.json");
-  const unknown = jobs.filter(
-    (job) => JOB_NAME.test(textOf(job["id"])) && !host?.jobs.has(textOf(job["id"])),
-  );
+  const fileOf = (job: Fields) => path.join(root ?? "", "jobs", textOf(job.id), "job.json");
+  const unknown = jobs.filter((job) => JOB_NAME.test(textOf(job.id)) && !host?.jobs.has(textOf(job.id)));
   const stored = root ? (await wishes.read(root, unknown.map(fileOf))).facts : undefined;
   return jobs.map((job) => {
-    const known = host?.jobs.get(textOf(job["id"]));
+    const known = host?.jobs.get(textOf(job.id));
     return {
       ...job,
-      meta: { ...(known ? wishesOf(known) : stored?.get(fileOf(job))), ...fieldsOf(job["meta"]) },
+      meta: { ...(known ? wishesOf(known) : stored?.get(fileOf(job))), ...fieldsOf(job.meta) },
     };
   });
 }
 
 const wishesOf = (job: unknown) => {
-  const { params, prompt, iconPrompt, styleHint } = fieldsOf(fieldsOf(job)["meta"]);
+  const { params, prompt, iconPrompt, styleHint } = fieldsOf(fieldsOf(job).meta);
   return { params, prompt, iconPrompt, styleHint };
 };
 const wishes = new FileFacts(wishesOf);
@@ -452,33 +449,30 @@ async function readUiProjectIndex(
 const uiProjects = new FolderFacts((document): UiProjectNames => {
   const project = fieldsOf(document);
   return {
-    id: textOf(project["id"]),
-    name: textOf(project["name"]) || "UI 工程",
-    pages: listOf(project["pages"]).map((entry) => {
+    id: textOf(project.id),
+    name: textOf(project.name) || "UI 工程",
+    pages: listOf(project.pages).map((entry) => {
       const page = fieldsOf(entry);
-      const widgets = listOf(page["widgets"]).map((one) => {
+      const widgets = listOf(page.widgets).map((one) => {
         const widget = fieldsOf(one);
-        return [textOf(widget["id"]), textOf(widget["name"]) || textOf(widget["text"])] as const;
+        return [textOf(widget.id), textOf(widget.name) || textOf(widget.text)] as const;
       });
       return {
-        id: textOf(page["id"]),
-        name: textOf(page["name"]) || textOf(page["title"]),
+        id: textOf(page.id),
+        name: textOf(page.name) || textOf(page.title),
         widgets: new Map(widgets),
       };
     }),
   };
 });
 
-const images = (job: Fields): unknown[] => [
-  fieldsOf(job["meta"])["conceptDiskPath"],
-  ...uiPreviewAddresses(job),
-];
+const images = (job: Fields): unknown[] => [fieldsOf(job.meta).conceptDiskPath, ...uiPreviewAddresses(job)];
 
 function subPageImages(job: Fields, id: string): unknown[] {
-  const plan = fieldsOf(job["meta"])["subpagePlan"];
-  const pages = listOf(Array.isArray(plan) ? plan : fieldsOf(job["result"])["subpages"]).map(fieldsOf);
-  const page = pages.find((one) => textOf(one["id"]) === id);
-  return [page?.["conceptDiskPath"], page?.["conceptImageUrl"]];
+  const plan = fieldsOf(job.meta).subpagePlan;
+  const pages = listOf(Array.isArray(plan) ? plan : fieldsOf(job.result).subpages).map(fieldsOf);
+  const page = pages.find((one) => textOf(one.id) === id);
+  return [page?.conceptDiskPath, page?.conceptImageUrl];
 }
 
 /** The file that a job names by its path or by its address in the workshop. */

@@ -31,7 +31,7 @@ export async function ensureDeps(): Promise<void> {
     const sheet = document.createElement("link");
     sheet.rel = "stylesheet";
     sheet.href = `${BASE_URL}tutorial-guide.css`;
-    sheet.dataset["tovikTutCss"] = "1";
+    sheet.dataset.tovikTutCss = "1";
     document.head.append(sheet);
   }
   if (page.TovikTutorialData && page.TovikTutorialAnimations) return;

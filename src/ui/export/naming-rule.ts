@@ -166,25 +166,25 @@ export function normalizePsdNamingRule(value: unknown): PsdNamingRule {
   const whole = (field: "indexStart" | "indexDigits", min: number, max: number) =>
     clamp(Math.floor(finiteOr(input[field], standard[field])), min, max);
   return {
-    preset: oneOf(input["preset"], PRESETS, "default"),
+    preset: oneOf(input.preset, PRESETS, "default"),
     pattern: filled("pattern").slice(0, 140),
     prefix: affix("prefix"),
     suffix: affix("suffix"),
-    subSeparator: (exactText(input["subSeparator"]) ?? standard.subSeparator)
+    subSeparator: (exactText(input.subSeparator) ?? standard.subSeparator)
       .replaceAll(BREAKS, " ")
       .slice(0, 12),
     plateSuffix: part("plateSuffix"),
     textSuffix: part("textSuffix"),
     effectSuffix: part("effectSuffix"),
-    replaceSpaces: oneOf(input["replaceSpaces"], ["keep", "underscore", "dash", "remove"], "keep"),
-    caseMode: oneOf(input["caseMode"], ["keep", "lower", "upper"], "keep"),
-    englishOnly: Boolean(input["englishOnly"]),
+    replaceSpaces: oneOf(input.replaceSpaces, ["keep", "underscore", "dash", "remove"], "keep"),
+    caseMode: oneOf(input.caseMode, ["keep", "lower", "upper"], "keep"),
+    englishOnly: Boolean(input.englishOnly),
     indexStart: whole("indexStart", 0, 9999),
     indexDigits: whole("indexDigits", 1, 5),
-    applyToBackground: Boolean(input["applyToBackground"]),
-    applyToGroups: Boolean(input["applyToGroups"]),
-    dedupe: Boolean(input["dedupe"]),
-    typePrefixes: normalizeTypePrefixes(input["typePrefixes"]),
+    applyToBackground: Boolean(input.applyToBackground),
+    applyToGroups: Boolean(input.applyToGroups),
+    dedupe: Boolean(input.dedupe),
+    typePrefixes: normalizeTypePrefixes(input.typePrefixes),
   };
 }
 

@@ -58,7 +58,7 @@ const SHELVES: Readonly<Record<Shelf, ShelfRules>> = {
     marks: LAYOUT,
     shown: (layout) => ({
       layoutCategory: getLayoutTopCategory(layout),
-      subpageKind: textOf(layout["subpageKind"]),
+      subpageKind: textOf(layout.subpageKind),
       ...LAYOUT,
     }),
   },
@@ -208,10 +208,10 @@ const keyOf = (file: string): string => file.toLowerCase();
 
 const facts = (shelf: Shelf) =>
   new FileFacts((document): ListedDocument | undefined => {
-    if (!isFields(document) || !document["id"]) return undefined;
+    if (!isFields(document) || !document.id) return undefined;
     return {
-      id: textOf(document["id"]),
-      updatedAt: textOf(document["updatedAt"]),
+      id: textOf(document.id),
+      updatedAt: textOf(document.updatedAt),
       json: readyJson({ ...document, ...SHELVES[shelf].shown(document) }),
     };
   });

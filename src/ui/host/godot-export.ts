@@ -22,7 +22,7 @@ export async function exportGodot(
   body: Fields,
   bench: Pick<MediaBench, "coreModule">,
 ): Promise<Reply> {
-  const project = uiModel.normalizeUiProject(isFields(body["project"]) ? body["project"] : body);
+  const project = uiModel.normalizeUiProject(isFields(body.project) ? body.project : body);
   const exporter = (await bench.coreModule(account, "ui-godot-export")) as GodotExporter; // our own core file
   const zip = await exporter.buildUiGodotZip(project, {
     uiModel,

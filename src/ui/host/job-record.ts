@@ -45,7 +45,7 @@ export const recordOf = (job: UiJob): UiJob => ({
 
 /** The record in a file, which older clients and agents may have written. */
 export function parseRecord(document: unknown): UiJob | undefined {
-  if (!isFields(document) || !document["id"]) return undefined;
+  if (!isFields(document) || !document.id) return undefined;
   const text = (name: string) => textOf(document[name]);
   const record = (name: string) => (isFields(document[name]) ? document[name] : undefined);
   const job: UiJob = {
@@ -57,16 +57,16 @@ export function parseRecord(document: unknown): UiJob | undefined {
     name: text("name"),
     subtitle: text("subtitle"),
     status: (text("status") || "interrupted") as UiJob["status"],
-    queuePosition: Number(document["queuePosition"]) || 0,
+    queuePosition: Number(document.queuePosition) || 0,
     step: text("step"),
     stage: text("stage"),
     liveOutput: text("liveOutput"),
-    logs: listOf(document["logs"]).filter(isFields) as unknown as UiJob["logs"],
-    error: exactText(document["error"]) ?? null,
-    previewUrl: exactText(document["previewUrl"]) ?? null,
+    logs: listOf(document.logs).filter(isFields) as unknown as UiJob["logs"],
+    error: exactText(document.error) ?? null,
+    previewUrl: exactText(document.previewUrl) ?? null,
     result: record("result") ?? null,
     meta: record("meta") ?? {},
-    cancelled: document["cancelled"] === true,
+    cancelled: document.cancelled === true,
     createdAt: text("createdAt"),
     updatedAt: text("updatedAt"),
   };
@@ -102,7 +102,7 @@ export const publicJob = (job: UiJob): UiJobView => ({
   error: job.error ?? "",
   previewUrl: job.previewUrl,
   result: job.result,
-  decomposeProgress: isFields(job.meta["decomposeProgress"]) ? job.meta["decomposeProgress"] : null,
+  decomposeProgress: isFields(job.meta.decomposeProgress) ? job.meta.decomposeProgress : null,
   createdAt: job.createdAt,
   updatedAt: job.updatedAt,
 });
@@ -119,7 +119,7 @@ const STARTERS: Readonly<Partial<Record<UiJobKind, readonly [EditorMethod, ...pa
 
 /** How an editor's job is started again: as it was, or as far as an older record tells. */
 export function resumeArgs(job: UiJob): ResumeArgs | undefined {
-  const { method, args } = fieldsOf(job.meta["resumeArgs"]);
+  const { method, args } = fieldsOf(job.meta.resumeArgs);
   const plan = _fallbackResumeArgs(job);
   if (!plan || !method) return plan;
   return method === plan.method ? { ...plan, args: fieldsOf(args) } : undefined;
@@ -136,8 +136,8 @@ function _fallbackResumeArgs(job: UiJob): ResumeArgs | undefined {
       ...(job.kind !== "split_page" && job.kind !== "screen" && { widgetId: job.widgetId }),
       ...known,
       ...(job.kind === "edit_part" && {
-        mode: known["mode"] || "custom",
-        clearTextOverlay: Boolean(job.meta["clearTextOverlay"]),
+        mode: known.mode || "custom",
+        clearTextOverlay: Boolean(job.meta.clearTextOverlay),
       }),
     },
   };

@@ -259,7 +259,7 @@ export class Jobs implements UiJobs {
     if (!this.jobs.has(id)) await this.loadJobRecord(account, id); // it may rest, and is told so
     const job = this.#store.withdraw(id, account.owner, (running) => {
       restSubpages(running);
-      if (Array.isArray(running.meta["subpagePlan"])) _syncSubpagesResult(running);
+      if (Array.isArray(running.meta.subpagePlan)) _syncSubpagesResult(running);
       const stage = running.status === "queued" ? "已移出排队队列" : "任务已手动停止";
       return { cancelled: true, stage };
     });

@@ -14,7 +14,7 @@ const isName = (value: unknown): value is string =>
 /** Stands in a record for a text that lies beside it. */
 const markOf = (name: string) => ({ keptText: name });
 const nameIn = (value: unknown): string | undefined =>
-  isFields(value) && isName(value["keptText"]) ? value["keptText"] : undefined;
+  isFields(value) && isName(value.keptText) ? value.keptText : undefined;
 
 /** The long texts of one job, which its record names. */
 export class LongTexts {

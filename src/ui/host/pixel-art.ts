@@ -73,7 +73,7 @@ export function beginPixelArt(
 function beginPage(page: UiPage, room: ArtTarget["room"]): ArtTarget[] {
   const { backgroundUrl, conceptImageUrl } = page;
   const backup = keep(page, PAGE_PICTURES, { backgroundUrl, conceptImageUrl });
-  const source = exactText(backup["backgroundUrl"]) ?? backgroundUrl;
+  const source = exactText(backup.backgroundUrl) ?? backgroundUrl;
   const put = (url: string) => void (page.backgroundUrl = url);
   return source ? [{ mode: "background", outline: "none", source, room, lies: "stretched", put }] : [];
 }
@@ -106,7 +106,7 @@ function beginWidget(widget: UiWidget, settings: UiPixelArtConfig, design: numbe
       if (borders) widget.nineSlice = { ...borders };
     };
     const outline = outlineMode === "none" ? "none" : "adaptive";
-    const hasBorders = fieldsOf(backup["nineSlice"])["enabled"];
+    const hasBorders = fieldsOf(backup.nineSlice).enabled;
     return [{ mode: "ui-frame", outline, source, room: hasBorders ? undefined : room, lies, put }];
   });
 }
@@ -142,8 +142,8 @@ export function undoPixelArt(scope: PixelScope): void {
     widget.pixelBackup = null;
     if (!backup) continue;
     for (const name of WIDGET_NUMBERS) widget[name] = finite(backup[name]) ?? widget[name];
-    widget.fontFamily = exactText(backup["fontFamily"]) ?? widget.fontFamily;
-    widget.fontId = textOf(backup["fontId"]) || widget.fontId;
+    widget.fontFamily = exactText(backup.fontFamily) ?? widget.fontFamily;
+    widget.fontId = textOf(backup.fontId) || widget.fontId;
     const { textShadow, nineSlice } = backup;
     if (typeof textShadow === "boolean") widget.textShadow = textShadow;
     widget.nineSlice = isFields(nineSlice) ? (nineSlice as unknown as UiNineSlice) : null; // saving checks it

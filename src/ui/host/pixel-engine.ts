@@ -78,7 +78,7 @@ export async function drawPixelArt(
     };
     await writeFile(spec, JSON.stringify(batch, null, 2));
     const answer = fieldsOf(await tools.runPerfectPixelEngine(account, ["batch", spec]));
-    const results = listOf(answer["results"]).map(fieldsOf);
+    const results = listOf(answer.results).map(fieldsOf);
 
     const art = new Map<string, PixelArt>();
     for (const [index, item] of list.entries()) {
@@ -88,11 +88,11 @@ export async function drawPixelArt(
       const name = `px_${item.target.mode}_${stem}_s${pixelScale}_${randomUUID().slice(0, 5)}.png`;
       const bytes = await readFile(outputOf(item));
       const { url } = await account.assets.saveProjectFile(projectId, `pixel/${name}`, bytes);
-      const margins = results.find(({ id }) => id === item.id)?.["nineSlice"];
+      const margins = results.find(({ id }) => id === item.id)?.nineSlice;
       const nineSlice = item.target.mode === "ui-frame" && isFields(margins) ? slice(margins) : undefined;
       art.set(item.key, { url, nineSlice });
     }
-    const used = listOf(answer["paletteHex"]).map(textOf);
+    const used = listOf(answer.paletteHex).map(textOf);
     return { art, results, palette: used.length > 0 ? used : paletteHex };
   });
 }

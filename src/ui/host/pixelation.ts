@@ -90,27 +90,27 @@ interface Posted {
 
 async function posted(account: UiAccount, projectId: string, body: Fields): Promise<Posted> {
   const stored = await account.documents.readProject(projectId).catch(() => undefined);
-  const project = normalizeUiProject({ ...stored, ...fieldsOf(body["project"]), id: projectId });
-  const scopeName = oneOf(body["scope"], ["project", "page", "widget"], "project");
-  const pageId = textOf(body["pageId"]) || project.activePageId;
+  const project = normalizeUiProject({ ...stored, ...fieldsOf(body.project), id: projectId });
+  const scopeName = oneOf(body.scope, ["project", "page", "widget"], "project");
+  const pageId = textOf(body.pageId) || project.activePageId;
   const pages = project.pages.filter(({ id }) => scopeName === "project" || id === pageId);
-  const widgetId = scopeName === "widget" ? textOf(body["widgetId"]) : undefined;
+  const widgetId = scopeName === "widget" ? textOf(body.widgetId) : undefined;
   return { project, scope: { pages, widgetId }, scopeName };
 }
 
 /** What the dialog asks for; what it leaves open is as in the document. */
 const settingsOf = (body: Fields, stored: UiPixelArtConfig): UiPixelArtConfig =>
   normalizePixelArtConfig({
-    pixelScale: body["pixelScale"] ?? stored.pixelScale,
-    palettePreset: textOf(body["palettePreset"]) || stored.palettePreset,
-    paletteColors: body["paletteColors"] ?? stored.paletteColors,
-    lightAngle: finiteOr(body["lightAngle"], stored.lightAngle),
-    outlineMode: oneOf(body["outlineMode"], ["none", "adaptive", "solid"], stored.outlineMode),
-    outlineColor: colorOr(body["outlineColor"], stored.outlineColor),
-    crispBorders: body["crispBorders"],
-    crispTypography: body["crispTypography"],
-    snapGeometry: body["snapGeometry"],
-    syncRefMapPalette: body["syncRefMapPalette"],
+    pixelScale: body.pixelScale ?? stored.pixelScale,
+    palettePreset: textOf(body.palettePreset) || stored.palettePreset,
+    paletteColors: body.paletteColors ?? stored.paletteColors,
+    lightAngle: finiteOr(body.lightAngle, stored.lightAngle),
+    outlineMode: oneOf(body.outlineMode, ["none", "adaptive", "solid"], stored.outlineMode),
+    outlineColor: colorOr(body.outlineColor, stored.outlineColor),
+    crispBorders: body.crispBorders,
+    crispTypography: body.crispTypography,
+    snapGeometry: body.snapGeometry,
+    syncRefMapPalette: body.syncRefMapPalette,
   });
 
 /** The colours that the art must have: those asked for, the reference map's, or those of the art around it. */
@@ -120,7 +120,7 @@ async function forcedPalette(
   body: Fields,
   { syncRefMapPalette }: UiPixelArtConfig,
 ): Promise<string[]> {
-  const asked = listOf(body["paletteHex"])
+  const asked = listOf(body.paletteHex)
     .map((colour) => colorOr(colour, ""))
     .filter(Boolean);
   if (asked.length > 0) return asked;
@@ -135,6 +135,6 @@ async function forcedPalette(
 }
 
 function passes({ audit }: Fields, check: string): boolean {
-  const found = fieldsOf(fieldsOf(audit)["checks"])[check];
-  return (isFields(found) ? found["passed"] : found) !== false;
+  const found = fieldsOf(fieldsOf(audit).checks)[check];
+  return (isFields(found) ? found.passed : found) !== false;
 }

@@ -213,7 +213,7 @@ export const ROUTES: readonly Route<Call>[] = [
     json(host.media.intake.readClipboardReferenceImages(account)),
   ),
   post("/api/fetch-reference-image", strict(32 * KIB), ({ host, account, body }) =>
-    fetchedImage(host.media.intake, account, textOf(body["url"]).trim()),
+    fetchedImage(host.media.intake, account, textOf(body.url).trim()),
   ),
 
   // AI jobs

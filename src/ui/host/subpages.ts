@@ -11,29 +11,29 @@ const itemsOf = (list: unknown): readonly PlanItem[] => listOf(list) as readonly
 export function _publicSubpagesList(plan: unknown, queue: unknown): readonly object[] {
   const items = itemsOf(plan);
   // The first is as good as being drawn while it is still in the queue.
-  const isDrawn = (id: unknown) => items.some((item) => item["id"] === id && item["status"] === "running");
+  const isDrawn = (id: unknown) => items.some((item) => item.id === id && item.status === "running");
   const waiting = listOf(queue).filter((id) => !isDrawn(id));
   return items.map((item) => ({
-    id: textOf(item["id"]),
-    isLoginPage: Boolean(item["isLoginPage"]),
-    loginLayoutId: textOf(item["loginLayoutId"]),
-    loginLayoutName: textOf(item["loginLayoutName"]),
-    layoutId: textOf(item["layoutId"]),
-    layoutName: textOf(item["layoutName"]),
-    subpageKind: textOf(item["subpageKind"]),
-    moduleId: textOf(item["moduleId"]),
-    name: textOf(item["name"]) || "子页面",
-    triggerWidgetId: textOf(item["triggerWidgetId"]),
-    triggerWidgetName: textOf(item["triggerWidgetName"]),
-    displayMode: textOf(item["displayMode"]) || "modal",
-    conceptImageUrl: textOf(item["conceptImageUrl"]),
-    prompt: textOf(item["prompt"]),
-    referenceImageUrls: listOf(item["referenceImageUrls"]),
-    width: numberOf(item["width"]),
-    height: numberOf(item["height"]),
-    status: textOf(item["status"]) || "pending",
-    queuePosition: waiting.indexOf(item["id"]) + 1,
-    error: textOf(item["error"]),
+    id: textOf(item.id),
+    isLoginPage: Boolean(item.isLoginPage),
+    loginLayoutId: textOf(item.loginLayoutId),
+    loginLayoutName: textOf(item.loginLayoutName),
+    layoutId: textOf(item.layoutId),
+    layoutName: textOf(item.layoutName),
+    subpageKind: textOf(item.subpageKind),
+    moduleId: textOf(item.moduleId),
+    name: textOf(item.name) || "子页面",
+    triggerWidgetId: textOf(item.triggerWidgetId),
+    triggerWidgetName: textOf(item.triggerWidgetName),
+    displayMode: textOf(item.displayMode) || "modal",
+    conceptImageUrl: textOf(item.conceptImageUrl),
+    prompt: textOf(item.prompt),
+    referenceImageUrls: listOf(item.referenceImageUrls),
+    width: numberOf(item.width),
+    height: numberOf(item.height),
+    status: textOf(item.status) || "pending",
+    queuePosition: waiting.indexOf(item.id) + 1,
+    error: textOf(item.error),
   }));
 }
 
@@ -53,17 +53,17 @@ export function _syncSubpagesResult(job: UiJob, { awaiting = false } = {}): void
 /** Nothing of the plan is drawn or waits any more. Answers whether anything was. */
 export function restSubpages(job: UiJob): boolean {
   const { meta, result } = job;
-  const isQueued = listOf(meta["regenQueue"]).length > 0;
-  if (isQueued) meta["regenQueue"] = [];
-  const planned = restAll(meta["subpagePlan"], {});
-  const shown = restAll(result?.["subpages"], { queuePosition: 0 });
+  const isQueued = listOf(meta.regenQueue).length > 0;
+  if (isQueued) meta.regenQueue = [];
+  const planned = restAll(meta.subpagePlan, {});
+  const shown = restAll(result?.subpages, { queuePosition: 0 });
   return isQueued || planned || shown;
 }
 
 function restAll(items: unknown, more: object): boolean {
   const busy = itemsOf(items).filter(({ status }) => status === "running" || status === "queued");
   for (const item of busy)
-    Object.assign(item, { status: item["conceptImageUrl"] ? "ready" : "pending", ...more });
+    Object.assign(item, { status: item.conceptImageUrl ? "ready" : "pending", ...more });
   return busy.length > 0;
 }
 

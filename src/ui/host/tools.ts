@@ -133,7 +133,7 @@ const answerIn = (result: unknown): ToolAnswer => {
 function complaintIn(text: string): string | undefined {
   try {
     const said: unknown = JSON.parse(text);
-    return isFields(said) ? exactText(said["error"]) : undefined;
+    return isFields(said) ? exactText(said.error) : undefined;
   } catch {
     return undefined;
   }

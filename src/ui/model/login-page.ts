@@ -67,25 +67,25 @@ export function buildLoginPageScaffold({ loginLayout, ...given }: LoginPageOptio
 /** A layout's widgets on another canvas, with its buttons led to this project's pages. */
 function adaptLoginLayoutToCanvas(layout: unknown, options: Settled): UiWidget[] {
   const { canvasWidth, canvasHeight, pages } = fieldsOf(layout);
-  const sources = listOf(fieldsOf(listOf(pages)[0])["widgets"]).map(fieldsOf);
+  const sources = listOf(fieldsOf(listOf(pages)[0]).widgets).map(fieldsOf);
   const sx = options.canvasWidth / Math.max(200, numberOr(canvasWidth, 1280));
   const sy = options.canvasHeight / Math.max(200, numberOr(canvasHeight, 720));
   const loginId = (id: string) => (id.startsWith("login_") ? id : `login_${id}`);
   const ids = new Set(sources.map(({ id }) => asText(id)).filter(Boolean));
 
   const widgets = sources.map((source, i) => {
-    const parentId = exactText(source["parentId"]);
-    const id = asText(source["id"]);
+    const parentId = exactText(source.parentId);
+    const id = asText(source.id);
     const widget = normalizeWidget(
       {
         ...source,
         id: id ? loginId(id) : `login_w_${i + 1}`,
         parentId: ids.has(parentId) ? loginId(parentId) : "",
-        x: round(numberOr(source["x"], 0) * sx),
-        y: round(numberOr(source["y"], 0) * sy),
-        w: Math.max(28, round(numberOr(source["w"], 64) * sx)),
-        h: Math.max(24, round(numberOr(source["h"], 40) * sy)),
-        fontSize: Math.max(12, round(numberOr(source["fontSize"], 18) * Math.min(sx, sy, 1.35))),
+        x: round(numberOr(source.x, 0) * sx),
+        y: round(numberOr(source.y, 0) * sy),
+        w: Math.max(28, round(numberOr(source.w, 64) * sx)),
+        h: Math.max(24, round(numberOr(source.h, 40) * sy)),
+        fontSize: Math.max(12, round(numberOr(source.fontSize, 18) * Math.min(sx, sy, 1.35))),
       },
       i,
     );

@@ -29,32 +29,32 @@ export interface Canvas {
 export function normalizePage(value: unknown, position = 0, canvas?: Canvas): UiPage {
   const input = fieldsOf(value);
   const isMain = position === 0;
-  const isSubpage = input["role"] === "subpage";
-  const rawWidgets = listOf(input["widgets"]);
+  const isSubpage = input.role === "subpage";
+  const rawWidgets = listOf(input.widgets);
   const widgets = rawWidgets.map(normalizeWidget);
   assertNesting(widgets);
   dedupePageWidgetNames(widgets);
   turnNarrowLabels(widgets, rawWidgets, canvas);
-  const sounds = normalizeSounds(input["sounds"], ["open", "close"]);
+  const sounds = normalizeSounds(input.sounds, ["open", "close"]);
   return {
-    id: asText(input["id"]).slice(0, 64) || (isMain ? "page_main" : uid("page")),
-    name: (asText(input["name"]) || (isMain ? "主界面" : `子页面 ${position}`)).slice(0, 64),
-    kind: asText(input["kind"]) || (isMain ? "main-hud" : "subpage"),
+    id: asText(input.id).slice(0, 64) || (isMain ? "page_main" : uid("page")),
+    name: (asText(input.name) || (isMain ? "主界面" : `子页面 ${position}`)).slice(0, 64),
+    kind: asText(input.kind) || (isMain ? "main-hud" : "subpage"),
     role: isSubpage ? "subpage" : "root",
-    parentPageId: isSubpage ? asText(input["parentPageId"]) : "",
-    displayMode: input["displayMode"] === "replace" ? "replace" : isSubpage ? "modal" : "root",
-    transition: transitionOf(input["transition"]),
-    dimBackdrop: isSubpage && input["dimBackdrop"] !== false,
-    backgroundUrl: exactText(input["backgroundUrl"]),
-    conceptImageUrl: exactText(input["conceptImageUrl"]),
-    backgroundHistory: normalizeHistory(input["backgroundHistory"], "bgh", 10),
-    backdropOpacity: clamp(finiteOr(input["backdropOpacity"], input["backgroundUrl"] ? 1 : 0.72), 0, 1),
+    parentPageId: isSubpage ? asText(input.parentPageId) : "",
+    displayMode: input.displayMode === "replace" ? "replace" : isSubpage ? "modal" : "root",
+    transition: transitionOf(input.transition),
+    dimBackdrop: isSubpage && input.dimBackdrop !== false,
+    backgroundUrl: exactText(input.backgroundUrl),
+    conceptImageUrl: exactText(input.conceptImageUrl),
+    backgroundHistory: normalizeHistory(input.backgroundHistory, "bgh", 10),
+    backdropOpacity: clamp(finiteOr(input.backdropOpacity, input.backgroundUrl ? 1 : 0.72), 0, 1),
     widgets,
-    pixelated: Boolean(input["pixelated"]),
-    pixelBackup: copyOfRecord(input["pixelBackup"]),
-    decomposeReview: normalizeDecomposeReview(input["decomposeReview"]),
+    pixelated: Boolean(input.pixelated),
+    pixelBackup: copyOfRecord(input.pixelBackup),
+    decomposeReview: normalizeDecomposeReview(input.decomposeReview),
     sounds,
-    updatedAt: asText(input["updatedAt"]) || now(),
+    updatedAt: asText(input.updatedAt) || now(),
   };
 }
 
@@ -92,15 +92,15 @@ export function normalizeDecomposeReview(value: unknown): UiDecomposeReview | nu
   if (!isRecord(value)) return null;
   const bounded = (field: string, most: number) => clamp(round(numberOr(value[field], 0)), 0, most);
   return {
-    enabled: value["enabled"] !== false,
-    passed: value["passed"] === true,
+    enabled: value.enabled !== false,
+    passed: value.passed === true,
     score: bounded("score", 100),
     rounds: bounded("rounds", 5),
     fixRounds: bounded("fixRounds", 5),
-    summary: asText(value["summary"]).slice(0, 400),
-    textRenderMode: value["textRenderMode"] === "image" ? "image" : "text",
-    issues: listOf(value["issues"]).filter(isRecord).slice(0, 60).map(normalizeIssue),
-    checkedAt: asText(value["checkedAt"]),
+    summary: asText(value.summary).slice(0, 400),
+    textRenderMode: value.textRenderMode === "image" ? "image" : "text",
+    issues: listOf(value.issues).filter(isRecord).slice(0, 60).map(normalizeIssue),
+    checkedAt: asText(value.checkedAt),
   };
 }
 

@@ -83,12 +83,12 @@ export function wrapUiDeg180(value: unknown): number {
 
 /** Tilt, turn and roll. A field that is there counts, even when it is null; older documents have other forms. */
 function anglesOf(input: Fields): Pick<UiWidget, "rotX" | "rotY" | "rotZ"> {
-  const older = fieldsOf(input["rotation3d"]);
+  const older = fieldsOf(input.rotation3d);
   const firstGiven = (...values: unknown[]) => values.find((value) => value !== undefined);
   return {
-    rotX: clamp(roundUiDeg(firstGiven(input["rotX"], older["x"])), -85, 85),
-    rotY: wrapUiDeg180(firstGiven(input["rotY"], older["y"])),
-    rotZ: wrapUiDeg180(firstGiven(input["rotZ"], older["z"], input["rotation"])),
+    rotX: clamp(roundUiDeg(firstGiven(input.rotX, older.x)), -85, 85),
+    rotY: wrapUiDeg180(firstGiven(input.rotY, older.y)),
+    rotZ: wrapUiDeg180(firstGiven(input.rotZ, older.z, input.rotation)),
   };
 }
 
@@ -110,7 +110,7 @@ export function normalizeNineSlice(value: unknown): UiNineSlice | null {
   if (!isRecord(value)) return null;
   const inset = (side: string) => clamp(round(numberOr(value[side], 0)), 0, 512);
   const slice: UiNineSlice = {
-    enabled: value["enabled"] !== false,
+    enabled: value.enabled !== false,
     left: inset("left"),
     right: inset("right"),
     top: inset("top"),
@@ -121,28 +121,28 @@ export function normalizeNineSlice(value: unknown): UiNineSlice | null {
 
 export function normalizeEffectBinding(value: unknown): UiEffectBinding | null {
   const input = fieldsOf(value);
-  const effectId = asText(input["effectId"]).slice(0, 120);
+  const effectId = asText(input.effectId).slice(0, 120);
   if (effectId === "") return null;
-  const trigger = oneOf(input["trigger"], ["always", "hover", "click", "open"], "always");
+  const trigger = oneOf(input.trigger, ["always", "hover", "click", "open"], "always");
   return {
-    id: asText(input["id"]) || uid("fx"),
+    id: asText(input.id) || uid("fx"),
     effectId,
-    name: (asText(input["name"]) || "UI 特效").slice(0, 80),
-    kind: oneOf(input["kind"], ["atlas", "builtin", "image"], "atlas"),
-    source: asText(input["source"]).slice(0, 40),
-    imageUrl: exactText(input["imageUrl"], 400),
+    name: (asText(input.name) || "UI 特效").slice(0, 80),
+    kind: oneOf(input.kind, ["atlas", "builtin", "image"], "atlas"),
+    source: asText(input.source).slice(0, 40),
+    imageUrl: exactText(input.imageUrl, 400),
     trigger,
     // A click answers once.
-    loop: input["loop"] !== false && trigger !== "click",
-    scale: clamp(numberOr(input["scale"], 1), 0.15, 4),
-    offsetX: clamp(numberOr(input["offsetX"], 0), -600, 600),
-    offsetY: clamp(numberOr(input["offsetY"], 0), -600, 600),
-    rotation: finiteOr(input["rotation"], 0),
-    opacity: clamp(finiteOr(input["opacity"], 0.92), 0.05, 1),
-    speed: clamp(numberOr(input["speed"], 1), 0.2, 3),
-    blend: oneOf(input["blend"], ["lighter", "screen", "source-over"], "lighter"),
-    color: colorOr(input["color"], "#ffe599"),
-    behind: input["behind"] === true,
+    loop: input.loop !== false && trigger !== "click",
+    scale: clamp(numberOr(input.scale, 1), 0.15, 4),
+    offsetX: clamp(numberOr(input.offsetX, 0), -600, 600),
+    offsetY: clamp(numberOr(input.offsetY, 0), -600, 600),
+    rotation: finiteOr(input.rotation, 0),
+    opacity: clamp(finiteOr(input.opacity, 0.92), 0.05, 1),
+    speed: clamp(numberOr(input.speed, 1), 0.2, 3),
+    blend: oneOf(input.blend, ["lighter", "screen", "source-over"], "lighter"),
+    color: colorOr(input.color, "#ffe599"),
+    behind: input.behind === true,
   };
 }
 
@@ -163,71 +163,71 @@ const BOLD_TYPES: readonly UiWidgetType[] = ["title-banner", "button"];
 /** A complete widget from any value. `position` is its place in the page's list. */
 export function normalizeWidget(value: unknown, position = 0): UiWidget {
   const input = fieldsOf(value);
-  const text = exactText(input["text"], 300);
-  const type = oneOf(input["type"], WIDGET_TYPES, "panel");
-  const id = asText(input["id"]).slice(0, 64) || uid();
-  const parentId = exactText(input["parentId"], 64);
+  const text = exactText(input.text, 300);
+  const type = oneOf(input.type, WIDGET_TYPES, "panel");
+  const id = asText(input.id).slice(0, 64) || uid();
+  const parentId = exactText(input.parentId, 64);
   const textMode = oneOf(
-    input["textMode"],
+    input.textMode,
     ["text", "image", "none"],
-    input["showText"] === false ? "none" : "text",
+    input.showText === false ? "none" : "text",
   );
-  const iconScale = finiteOr(input["iconScale"], 1);
+  const iconScale = finiteOr(input.iconScale, 1);
   return {
     id,
-    moduleId: asText(input["moduleId"]).slice(0, 48),
+    moduleId: asText(input.moduleId).slice(0, 48),
     type,
     name: inferDefaultWidgetLayerName({ ...input, text }, type, position),
     text,
-    subtitle: exactText(input["subtitle"], 200),
-    badge: exactText(input["badge"], 24),
-    x: wholeOr(input["x"], 0),
-    y: wholeOr(input["y"], 0),
-    w: Math.max(24, wholeOr(input["w"], 160)),
-    h: Math.max(24, wholeOr(input["h"], 64)),
+    subtitle: exactText(input.subtitle, 200),
+    badge: exactText(input.badge, 24),
+    x: wholeOr(input.x, 0),
+    y: wholeOr(input.y, 0),
+    w: Math.max(24, wholeOr(input.w, 160)),
+    h: Math.max(24, wholeOr(input.h, 64)),
     ...anglesOf(input),
-    zIndex: finiteOr(input["zIndex"], position + 1),
-    visible: input["visible"] !== false,
-    locked: input["locked"] === true,
-    opacity: clamp(finiteOr(input["opacity"], 1), 0.05, 1),
-    anchor: asText(input["anchor"]) || "top-left",
-    variant: asText(input["variant"]) || "default",
+    zIndex: finiteOr(input.zIndex, position + 1),
+    visible: input.visible !== false,
+    locked: input.locked === true,
+    opacity: clamp(finiteOr(input.opacity, 1), 0.05, 1),
+    anchor: asText(input.anchor) || "top-left",
+    variant: asText(input.variant) || "default",
     parentId: parentId === id ? "" : parentId,
-    layerRole: oneOf(input["layerRole"], LAYER_ROLE_IDS, ""),
-    reviewIssue: exactText(input["reviewIssue"], 240),
+    layerRole: oneOf(input.layerRole, LAYER_ROLE_IDS, ""),
+    reviewIssue: exactText(input.reviewIssue, 240),
     textMode,
     showText: textMode !== "none",
-    textImageUrl: exactText(input["textImageUrl"]),
-    textImagePrompt: exactText(input["textImagePrompt"]),
-    textImageScale: clamp(numberOr(input["textImageScale"], 1), 0.25, 2),
-    fontFamily: exactText(input["fontFamily"], 120),
-    fontId: typeof input["fontId"] === "string" ? input["fontId"].slice(0, 64) : "theme",
-    fontSize: clamp(round(numberOr(input["fontSize"], FONT_SIZES[type] ?? 16)), 10, 72),
-    fontWeight: asText(input["fontWeight"]) || (BOLD_TYPES.includes(type) ? "700" : "600"),
-    textColor: exactText(input["textColor"]),
-    textStroke: exactText(input["textStroke"]),
-    textStrokeWidth: clamp(finiteOr(input["textStrokeWidth"], 2), 0, 12),
-    textShadow: input["textShadow"] !== false,
-    textAlign: oneOf(input["textAlign"], ["left", "center", "right"], "center"),
+    textImageUrl: exactText(input.textImageUrl),
+    textImagePrompt: exactText(input.textImagePrompt),
+    textImageScale: clamp(numberOr(input.textImageScale, 1), 0.25, 2),
+    fontFamily: exactText(input.fontFamily, 120),
+    fontId: typeof input.fontId === "string" ? input.fontId.slice(0, 64) : "theme",
+    fontSize: clamp(round(numberOr(input.fontSize, FONT_SIZES[type] ?? 16)), 10, 72),
+    fontWeight: asText(input.fontWeight) || (BOLD_TYPES.includes(type) ? "700" : "600"),
+    textColor: exactText(input.textColor),
+    textStroke: exactText(input.textStroke),
+    textStrokeWidth: clamp(finiteOr(input.textStrokeWidth, 2), 0, 12),
+    textShadow: input.textShadow !== false,
+    textAlign: oneOf(input.textAlign, ["left", "center", "right"], "center"),
     textDirection: inferWidgetTextDirection({ ...input, type }),
-    bgColor: exactText(input["bgColor"]),
-    borderColor: exactText(input["borderColor"]),
-    imageUrl: exactText(input["imageUrl"]),
-    iconKey: asText(input["iconKey"]),
-    iconUrl: exactText(input["iconUrl"]),
-    iconPrompt: exactText(input["iconPrompt"]),
+    bgColor: exactText(input.bgColor),
+    borderColor: exactText(input.borderColor),
+    imageUrl: exactText(input.imageUrl),
+    iconKey: asText(input.iconKey),
+    iconUrl: exactText(input.iconUrl),
+    iconPrompt: exactText(input.iconPrompt),
     iconScale: clamp(iconScale > 0 ? iconScale : 1, 0.35, 2.2),
-    iconVariant: Math.max(0, wholeOr(input["iconVariant"], 0)),
-    iconHistory: normalizeHistory(input["iconHistory"], "ih", 12),
-    partHistory: normalizeHistory(input["partHistory"], "ph", 12),
-    props: copyOfRecord(input["props"]) ?? {},
-    pixelated: Boolean(input["pixelated"]),
-    nineSlice: normalizeNineSlice(input["nineSlice"]),
-    pixelBackup: copyOfRecord(input["pixelBackup"]),
-    action: normalizeAction(input["action"]),
-    effects: listOf(input["effects"])
+    iconVariant: Math.max(0, wholeOr(input.iconVariant, 0)),
+    iconHistory: normalizeHistory(input.iconHistory, "ih", 12),
+    partHistory: normalizeHistory(input.partHistory, "ph", 12),
+    props: copyOfRecord(input.props) ?? {},
+    pixelated: Boolean(input.pixelated),
+    nineSlice: normalizeNineSlice(input.nineSlice),
+    pixelBackup: copyOfRecord(input.pixelBackup),
+    action: normalizeAction(input.action),
+    effects: listOf(input.effects)
       .flatMap((effect) => normalizeEffectBinding(effect) ?? [])
       .slice(0, 8),
-    sounds: normalizeSounds(input["sounds"], ["hover", "click"]),
+    sounds: normalizeSounds(input.sounds, ["hover", "click"]),
   };
 }

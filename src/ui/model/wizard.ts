@@ -56,7 +56,7 @@ export function buildUiProjectFromWizard(choices: UiWizardChoices = {}): UiProje
   const displayMode = choices.subpageDisplayMode === "replace" ? "replace" : "modal";
   const chosen = [...new Set(selectedModules?.length ? selectedModules : screen.defaultModules)];
   const map = fieldsOf(choices.referenceMap);
-  const mapName = asText(map["name"]);
+  const mapName = asText(map.name);
 
   const subpages = new Map(
     chosen
@@ -118,20 +118,20 @@ export function buildUiProjectFromWizard(choices: UiWizardChoices = {}): UiProje
     canvasWidth,
     canvasHeight,
     enforceExactSize: spec.enforceExactSize,
-    referenceMapId: map["id"],
-    referenceMapKey: map["key"],
+    referenceMapId: map.id,
+    referenceMapKey: map.key,
     referenceMapName: mapName,
-    referenceMapImageUrl: map["previewUrl"],
-    showReferenceMapBackdrop: Boolean(map["previewUrl"]),
+    referenceMapImageUrl: map.previewUrl,
+    showReferenceMapBackdrop: Boolean(map.previewUrl),
     syncMapArt: Boolean(choices.referenceMap),
-    referenceImageUrl: choices.referenceImageUrl || map["previewUrl"],
-    stylePrompt: choices.stylePrompt || map["stylePrompt"],
+    referenceImageUrl: choices.referenceImageUrl || map.previewUrl,
+    stylePrompt: choices.stylePrompt || map.stylePrompt,
     description: choices.prompt || `${art?.name}风格 · ${screen.name} · ${pages.length} 个界面`,
     selectedModules: chosen,
     autoCreateSubpages: Boolean(createSubpages),
     subpageDisplayMode: displayMode,
     includeLoginPage: Boolean(loginPage),
-    loginLayoutId: loginPage ? asText(fieldsOf(loginLayout)["id"]) || choices.loginLayoutId : "free",
+    loginLayoutId: loginPage ? asText(fieldsOf(loginLayout).id) || choices.loginLayoutId : "free",
     loginPrompt: loginPage ? choices.loginPrompt : "",
     activePageId: "page_main",
     pages,

@@ -25,12 +25,12 @@ export interface Subpage {
 }
 
 export function subpagesOf(job: UiJobView | undefined): readonly Subpage[] {
-  return listOf(job?.result?.["subpages"]).map((item) => readSubpage(fieldsOf(item)));
+  return listOf(job?.result?.subpages).map((item) => readSubpage(fieldsOf(item)));
 }
 
 function readSubpage(item: Fields): Subpage {
   const text = (name: string) => textOf(item[name]);
-  const isLoginPage = item["isLoginPage"] === true;
+  const isLoginPage = item.isLoginPage === true;
   return {
     id: text("id"),
     name: text("name") || "子页面",
@@ -39,21 +39,21 @@ function readSubpage(item: Fields): Subpage {
     layoutName: text(isLoginPage ? "loginLayoutName" : "layoutName"),
     subpageKind: text("subpageKind"),
     triggerWidgetName: text("triggerWidgetName"),
-    displayMode: item["displayMode"] === "replace" ? "replace" : "modal",
+    displayMode: item.displayMode === "replace" ? "replace" : "modal",
     conceptImageUrl: text("conceptImageUrl"),
     prompt: text("prompt"),
-    referenceImageUrls: listOf(item["referenceImageUrls"]).map(textOf).filter(Boolean),
-    width: numberOf(item["width"]),
-    height: numberOf(item["height"]),
+    referenceImageUrls: listOf(item.referenceImageUrls).map(textOf).filter(Boolean),
+    width: numberOf(item.width),
+    height: numberOf(item.height),
     status: text("status"),
-    queuePosition: numberOf(item["queuePosition"]),
+    queuePosition: numberOf(item.queuePosition),
     error: text("error"),
   };
 }
 
 /** The request that a job was begun with, as the host recorded it. Texts that it doesn't name are empty. */
 export function conceptParamsOf(job: UiJobView | undefined) {
-  const params = fieldsOf(job?.result?.["params"]);
+  const params = fieldsOf(job?.result?.params);
   const text = (name: string) => textOf(params[name]);
   const flag = (name: string) => (typeof params[name] === "boolean" ? params[name] : undefined);
   return {
@@ -69,8 +69,8 @@ export function conceptParamsOf(job: UiJobView | undefined) {
     referenceMapImageUrl: text("referenceMapImageUrl"),
     aspectRatio: text("aspectRatio"),
     imageQuality: text("imageQuality"),
-    customWidth: numberOf(params["customWidth"]),
-    customHeight: numberOf(params["customHeight"]),
+    customWidth: numberOf(params.customWidth),
+    customHeight: numberOf(params.customHeight),
     enforceExactSize: flag("enforceExactSize") ?? false,
     createSubpages: flag("createSubpages"),
     includeLoginPage: flag("includeLoginPage"),
@@ -79,12 +79,12 @@ export function conceptParamsOf(job: UiJobView | undefined) {
 
 /** The main design. */
 export const designUrlOf = (job: UiJobView | undefined): string =>
-  firstText(job?.result?.["mainConceptImageUrl"], job?.result?.["conceptImageUrl"], job?.previewUrl);
+  firstText(job?.result?.mainConceptImageUrl, job?.result?.conceptImageUrl, job?.previewUrl);
 
 /** The main design's pixels. */
 export const designSizeOf = (
   job: UiJobView | undefined,
 ): { readonly width: number; readonly height: number } => ({
-  width: numberOf(job?.result?.["width"]) || 1920,
-  height: numberOf(job?.result?.["height"]) || 1080,
+  width: numberOf(job?.result?.width) || 1920,
+  height: numberOf(job?.result?.height) || 1080,
 });

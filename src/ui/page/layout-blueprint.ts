@@ -141,7 +141,7 @@ function drawSkillBar({ context, scale }: Drawing, widget: BlueprintWidget, outl
   context.strokeRect(x, y, w, h);
   context.setLineDash([]);
 
-  const skills = props?.["skills"];
+  const skills = props?.skills;
   const count = Array.isArray(skills) ? Math.max(1, skills.length) : 4;
   const gap = Math.max(4, Math.round(0.08 * Math.min(w, h)));
   const grown = Math.min(1.25, iconScaleOf(widget));
@@ -175,8 +175,8 @@ function drawSkillBar({ context, scale }: Drawing, widget: BlueprintWidget, outl
 function drawSlots({ context, scale }: Drawing, { x, y, w, h, props }: BlueprintWidget): void {
   const padding = 10;
   const gap = 6;
-  const cols = clamp(Math.round(Number(props?.["cols"]) || 5), 2, 8);
-  const rows = clamp(Math.round(Number(props?.["rows"]) || 4), 2, 6);
+  const cols = clamp(Math.round(Number(props?.cols) || 5), 2, 8);
+  const rows = clamp(Math.round(Number(props?.rows) || 4), 2, 6);
   const cellW = (w - 2 * padding - gap * (cols - 1)) / cols;
   const cellH = (h - 2 * padding - gap * (rows - 1)) / rows;
   if (Math.min(cellW, cellH) * scale < 4) return;

@@ -39,9 +39,7 @@ test("each view lists what belongs there, and a name is never markup", async () 
   await open();
   const counts = await page
     .locator("[data-count]")
-    .evaluateAll((marks) =>
-      Object.fromEntries(marks.map((mark) => [mark.dataset["count"], mark.textContent])),
-    );
+    .evaluateAll((marks) => Object.fromEntries(marks.map((mark) => [mark.dataset.count, mark.textContent])));
   expect(counts).toEqual({
     projects: "4",
     layouts: "191",

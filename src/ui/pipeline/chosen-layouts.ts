@@ -17,10 +17,10 @@ export async function findLayout(
 }
 
 const pageOf = (layout: unknown): Fields =>
-  mainPageOfLayout(listOf(fieldsOf(layout)["pages"]).map(fieldsOf)) ?? {};
+  mainPageOfLayout(listOf(fieldsOf(layout).pages).map(fieldsOf)) ?? {};
 
 /** The id of a layout's main page, which the design's gets too. */
-export const mainPageIdOf = (layout: unknown): string => textOf(pageOf(layout)["id"]) || "page_main";
+export const mainPageIdOf = (layout: unknown): string => textOf(pageOf(layout).id) || "page_main";
 
 /** What a layout's main page consists of; nothing when it has no list. */
 export function widgetsOfLayout(layout: unknown): readonly Fields[] | undefined {
@@ -34,13 +34,13 @@ export function fitLoginLayout(
   game: { readonly name: string; readonly mainPageId: string },
   { aspectRatio, canvasWidth, canvasHeight, width, height }: UiImageSpec,
 ): Fields {
-  if (asNumber(login["canvasWidth"]) === canvasWidth && asNumber(login["canvasHeight"]) === canvasHeight)
+  if (asNumber(login.canvasWidth) === canvasWidth && asNumber(login.canvasHeight) === canvasHeight)
     return login;
   const page = buildLoginPageScaffold({
     canvasWidth,
     canvasHeight,
     mainPageId: game.mainPageId,
-    gameTitle: game.name || textOf(login["name"]),
+    gameTitle: game.name || textOf(login.name),
     loginLayout: login,
   });
   return {

@@ -15,7 +15,7 @@ for (const [given, review, textRenderMode] of [
 test("posted choices replace all earlier ones, and nothing posted replaces none", () => {
   const job = { meta: { params: { name: "九霄", textRenderMode: "image" } } } as unknown as UiJob;
   _applyDecomposeOptionsToJob(job, undefined);
-  expect(job.meta["params"]).toEqual({ name: "九霄", textRenderMode: "image" });
+  expect(job.meta.params).toEqual({ name: "九霄", textRenderMode: "image" });
   _applyDecomposeOptionsToJob(job, { review: true });
-  expect(job.meta["params"]).toEqual({ name: "九霄", decomposeReview: true, textRenderMode: "text" });
+  expect(job.meta.params).toEqual({ name: "九霄", decomposeReview: true, textRenderMode: "text" });
 });

@@ -12,10 +12,10 @@ export interface DecomposeOptions {
 /** The choices in a request or in a job's parameters, in either of their two forms. */
 export function resolveDecomposeOptions(source?: unknown): DecomposeOptions {
   const flat = fieldsOf(source);
-  const nested = fieldsOf(flat["decomposeOptions"]);
+  const nested = fieldsOf(flat.decomposeOptions);
   return {
-    review: (nested["review"] ?? flat["decomposeReview"]) === true,
-    textRenderMode: (nested["textRenderMode"] ?? flat["textRenderMode"]) === "image" ? "image" : "text",
+    review: (nested.review ?? flat.decomposeReview) === true,
+    textRenderMode: (nested.textRenderMode ?? flat.textRenderMode) === "image" ? "image" : "text",
   };
 }
 
@@ -23,5 +23,5 @@ export function resolveDecomposeOptions(source?: unknown): DecomposeOptions {
 export function _applyDecomposeOptionsToJob(job: UiJob, posted: unknown): void {
   if (!isFields(posted)) return;
   const { review, textRenderMode } = resolveDecomposeOptions({ decomposeOptions: posted });
-  job.meta["params"] = { ...fieldsOf(job.meta["params"]), decomposeReview: review, textRenderMode };
+  job.meta.params = { ...fieldsOf(job.meta.params), decomposeReview: review, textRenderMode };
 }

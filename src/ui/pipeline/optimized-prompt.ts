@@ -23,7 +23,7 @@ export function parseOptimizedUiPromptOutput(reply: unknown): OptimizedPrompt {
   const [start, end] = [text.indexOf("{"), text.lastIndexOf("}")];
   for (const candidate of [fenced, end > start && start >= 0 ? text.slice(start, end + 1) : undefined]) {
     const answer = candidate === undefined ? undefined : readJson(candidate);
-    const optimizedPrompt = inOneLine(answer?.["optimizedPrompt"]) || inOneLine(answer?.["prompt"]);
+    const optimizedPrompt = inOneLine(answer?.optimizedPrompt) || inOneLine(answer?.prompt);
     if (!answer || !optimizedPrompt) continue;
     const { recommendedParams, summary } = answer;
     return {

@@ -27,7 +27,7 @@ export async function optimizeWizardPrompt(
   body: Fields,
 ): Promise<object> {
   if (!turns.aiStatus().connected) throw new Error(TEXTS.noAgent);
-  const scope: Scope = body["scope"] === "login" || body["scope"] === "subpage" ? body["scope"] : "main";
+  const scope: Scope = body.scope === "login" || body.scope === "subpage" ? body.scope : "main";
   const said = (name: string) => textOf(body[name]).trim();
   const brief = {
     prompt: said("prompt"),
@@ -41,12 +41,12 @@ export async function optimizeWizardPrompt(
   };
   return inWorkFolder(path.join(account.root, "jobs", `_opt_${Date.now().toString(36)}_`), async (folder) => {
     const references = [
-      ...(await writePictures(folder, postedPictures(body["referenceDataUrls"], body["referenceDataUrl"]))),
+      ...(await writePictures(folder, postedPictures(body.referenceDataUrls, body.referenceDataUrl))),
       ...(await pictures.copyRefImages(account, folder, [
-        ...listOf(body["referenceImageUrls"])
+        ...listOf(body.referenceImageUrls)
           .slice(0, 8)
           .map((url, index) => [`saved_ref_${index + 1}`, url] as const),
-        ["map_ref", body["referenceMapImageUrl"]],
+        ["map_ref", body.referenceMapImageUrl],
       ])),
     ];
     const referenceCount = references.length;

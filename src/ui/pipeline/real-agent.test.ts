@@ -36,6 +36,6 @@ test.skipIf(!existsSync(realAgent))(
     await call(`/api/jobs/${id}/confirm`, {});
     const { status, error, result } = await host.jobList.ended(id);
     expect({ status, error, ...result }).toMatchObject({ status: "done", error: "", manifestFound: true });
-    expect(result?.["widgetCount"]).toBeGreaterThan(10);
+    expect(result?.widgetCount).toBeGreaterThan(10);
   },
 );

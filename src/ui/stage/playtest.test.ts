@@ -147,5 +147,5 @@ test("a click chooses a tab and plays the effects bound to it", () => {
   );
   tabs.rotZ = 180;
   hands.click(110, 320);
-  expect(tabs.props["activeIndex"]).toBe(2);
+  expect(tabs.props.activeIndex).toBe(2);
 });

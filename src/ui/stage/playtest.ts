@@ -90,7 +90,7 @@ export function _handlePlaytestClick(stage: UiStage, cx: number, cy: number): vo
 
 /** The chosen tab stays in the document. */
 function switchTab(bar: UiWidget, page: UiPage, cx: number, cy: number): void {
-  const given = bar.props["tabs"];
+  const given = bar.props.tabs;
   const tabs: readonly unknown[] =
     Array.isArray(given) && given.length > 0 ? given : bar.text.split("|").filter(Boolean);
   if (tabs.length === 0) return;

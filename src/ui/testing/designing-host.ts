@@ -13,8 +13,8 @@ const [storage = "", last] = process.argv.slice(2);
 
 /** Status and step, with the number of pages that the step has finished. */
 const reached = ({ status, step, meta, result }: UiJob): string => {
-  const { doneIds } = (step === "subpages_decompose" && (meta["decomposeProgress"] as any)) || {};
-  const drawn = listOf(result?.["subpages"]).filter((page: any) => page.status === "ready");
+  const { doneIds } = (step === "subpages_decompose" && (meta.decomposeProgress as any)) || {};
+  const drawn = listOf(result?.subpages).filter((page: any) => page.status === "ready");
   return `${status} ${step} ${listOf(doneIds ?? drawn).length}`;
 };
 

@@ -15,12 +15,12 @@ interface Feedback {
 export async function readFeedback(folder: string): Promise<Feedback> {
   const told = fieldsOf(parseJson(await readFile(path.join(folder, "REVIEW_FEEDBACK.json"), "utf8")));
   return {
-    wordArt: told["textRenderMode"] === "image",
-    issues: listOf(told["issues"]).map((issue) => {
+    wordArt: told.textRenderMode === "image",
+    issues: listOf(told.issues).map((issue) => {
       const { widgetId, problem } = fieldsOf(issue);
       return { widgetId: textOf(widgetId), problem: textOf(problem) };
     }),
-    missing: listOf(told["missing"]).map((element) => {
+    missing: listOf(told.missing).map((element) => {
       const { name, layerRole, parentId, box } = fieldsOf(element);
       const [x = 0.4, y = 0.4, w = 0.2, h = 0.2] = listOf(box).map((value) => numberOf(value));
       return {
@@ -30,7 +30,7 @@ export async function readFeedback(folder: string): Promise<Feedback> {
         box: [x, y, w, h],
       };
     }),
-    isGroundBad: fieldsOf(told["background"])["ok"] === false,
+    isGroundBad: fieldsOf(told.background).ok === false,
   };
 }
 

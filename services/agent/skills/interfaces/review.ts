@@ -12,9 +12,9 @@ export async function review(job: Job): Promise<string> {
   const read = async (name: string) => parseJson(await readFile(path.join(job.folder, name), "utf8"));
   const metrics = fieldsOf(await read("metrics.json"));
   const layers = listOf(await read("layers.json")).map(fieldsOf);
-  const mismatch = numberOf(metrics["mismatchRatio"]);
-  const hard = listOf(metrics["hardIssues"]).filter((issue) => fieldsOf(issue)["severity"] !== "warn");
-  const off = layers.filter(({ metrics: measured }) => numberOf(fieldsOf(measured)["regionDiff"]) > 0.25);
+  const mismatch = numberOf(metrics.mismatchRatio);
+  const hard = listOf(metrics.hardIssues).filter((issue) => fieldsOf(issue).severity !== "warn");
+  const off = layers.filter(({ metrics: measured }) => numberOf(fieldsOf(measured).regionDiff) > 0.25);
   const issues = mismatch <= MOST ? [] : off.slice(0, 12);
   const passed = hard.length + issues.length === 0;
   const score = Math.max(0, Math.round(100 - mismatch * 100 - 8 * (hard.length + issues.length)));
@@ -31,7 +31,7 @@ export async function review(job: Job): Promise<string> {
       fix: "按设计图重新输出这一层，并核对它的位置",
     })),
     missing: [],
-    background: { ok: metrics["backgroundSameAsConcept"] !== true, problem: "" },
+    background: { ok: metrics.backgroundSameAsConcept !== true, problem: "" },
   };
   await job.write("review.json", JSON.stringify(verdict, null, 2));
   return `质检完成：${verdict.score} 分。`;

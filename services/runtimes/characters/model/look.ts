@@ -34,18 +34,18 @@ export function normalizeLook(value: unknown, base: Look): Look {
   const given = fieldsOf(value);
   const color = (name: string, otherwise: string) =>
     COLOR.test(textOf(given[name])) ? textOf(given[name]) : otherwise;
-  const colors = Array.isArray(given["colors"]) ? (given["colors"] as unknown[]) : [];
+  const colors = Array.isArray(given.colors) ? (given.colors as unknown[]) : [];
   const colorAt = (index: 0 | 1 | 2) =>
     COLOR.test(textOf(colors[index])) ? textOf(colors[index]) : base.colors[index];
   return {
     skin: color("skin", base.skin),
-    hair: pick(HAIR_STYLES, given["hair"], base.hair),
+    hair: pick(HAIR_STYLES, given.hair, base.hair),
     hairColor: color("hairColor", base.hairColor),
     eyes: color("eyes", base.eyes),
-    outfit: pick(OUTFITS, given["outfit"], base.outfit),
+    outfit: pick(OUTFITS, given.outfit, base.outfit),
     colors: [colorAt(0), colorAt(1), colorAt(2)],
-    weapon: pick(WEAPONS, given["weapon"], base.weapon),
-    cape: typeof given["cape"] === "boolean" ? given["cape"] : base.cape,
-    headwear: pick(HEADWEAR, given["headwear"], base.headwear),
+    weapon: pick(WEAPONS, given.weapon, base.weapon),
+    cape: typeof given.cape === "boolean" ? given.cape : base.cape,
+    headwear: pick(HEADWEAR, given.headwear, base.headwear),
   };
 }

@@ -89,7 +89,7 @@ function showFinished(): void {
 }
 
 function draw(): void {
-  document.body.dataset["workshopPage"] = store.page;
+  document.body.dataset.workshopPage = store.page;
   render(page(store, stage, actions), root);
   role.update();
   showFinished();

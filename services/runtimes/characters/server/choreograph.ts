@@ -24,10 +24,10 @@ export async function choreograph(
   if (!wish) throw new HttpError(400, "请描述想要的动作");
   const folder = jobs.folderOf(job);
   const answer = await gateway.call("choreograph", { cwd: folder, prompt: promptFor(wish) });
-  const action = normalizeAction(parseAnswer(textOf(answer["text"])), wish);
+  const action = normalizeAction(parseAnswer(textOf(answer.text)), wish);
   const file = path.join(folder, "output/custom-actions.json");
   const known = fieldsOf(parseJson(await readFile(file, "utf8").catch(missingIs("{}"))));
-  const actions = fieldsOf(known["actions"]);
+  const actions = fieldsOf(known.actions);
   const name = `custom-${Object.keys(actions).length + 1}`;
   return jobs.addFile(
     job,
@@ -55,10 +55,10 @@ function parseAnswer(text: string): Fields {
 
 /** An action from outside, with known bones and every value in its range. */
 function normalizeAction(given: Fields, wish: string): Animation {
-  const duration = Math.min(LONGEST, Math.max(0.2, numberOf(given["duration"], 1)));
+  const duration = Math.min(LONGEST, Math.max(0.2, numberOf(given.duration, 1)));
   const bones: Record<string, Partial<Record<Channel, Keys>>> = {};
   for (const { name } of BONES) {
-    const channels = fieldsOf(fieldsOf(given["bones"])[name]);
+    const channels = fieldsOf(fieldsOf(given.bones)[name]);
     for (const channel of CHANNELS) {
       const keys = listOf(channels[channel]).flatMap((key): Keys => {
         const [at, value] = listOf(key).map((number) => numberOf(number, NaN));
@@ -70,6 +70,6 @@ function normalizeAction(given: Fields, wish: string): Animation {
     }
   }
   if (Object.keys(bones).length === 0) throw new HttpError(400, "本机 AI 没有给出可用的动作，请换个说法重试");
-  const label = textOf(given["label"]).trim().slice(0, 16) || wish.slice(0, 8);
-  return { label, duration, loop: given["loop"] === true, bones };
+  const label = textOf(given.label).trim().slice(0, 16) || wish.slice(0, 8);
+  return { label, duration, loop: given.loop === true, bones };
 }

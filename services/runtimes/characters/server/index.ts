@@ -21,7 +21,7 @@ import { Templates } from "./templates.ts";
 const { values } = parseArgs({ options: { data: { type: "string" } } });
 const data = values.data ?? environment("TOVIK_TEMPLATE_DATA");
 const runtime = path.resolve(import.meta.dirname, "..");
-const pages = process.env["TOVIK_TEMPLATE_PAGE_DIR"];
+const pages = process.env.TOVIK_TEMPLATE_PAGE_DIR;
 const clientToken = environment("TOVIK_TEMPLATE_TOKEN");
 const gateway = new Gateway(environment("TOVIK_TEMPLATE_GATEWAY"), clientToken);
 const templates = new Templates(path.join(data, "templates"));
@@ -51,7 +51,7 @@ async function packetOf(folder: string, base: string, name: string): Promise<obj
     name,
     base,
     contract,
-    rig: textOf(contract["rig"]),
+    rig: textOf(contract.rig),
     customActions: await read("custom-actions.json"),
   };
 }
@@ -95,11 +95,11 @@ const routes: Routes = {
     pageFile(call.parts[1] ?? "", path.join(jobs.folderOf(jobOf(call)), "output")),
   "POST /api/jobs/create": async (call) => {
     const wish = await call.fields();
-    const reference = textOf(wish["reference"]).replace(/^data:[^,]*,/, "");
+    const reference = textOf(wish.reference).replace(/^data:[^,]*,/, "");
     if (!reference) throw new HttpError(400, "请选择参考图");
     const source = textField(wish, "recoverySource", 24);
     const job = await jobs.create({
-      templateId: textOf(wish["templateId"]),
+      templateId: textOf(wish.templateId),
       name: textField(wish, "name", 40),
       notes: textField(wish, "notes", 4000),
       reference: Buffer.from(reference, "base64"),
@@ -112,14 +112,14 @@ const routes: Routes = {
   "POST /api/jobs/:/recover": async (call) => ({ json: await jobs.recover(jobOf(call)) }),
   "POST /api/jobs/:/local-preview": async (call) => ({ json: await jobs.preview(jobOf(call)) }),
   "POST /api/jobs/:/confirm": async (call) => ({
-    json: await jobs.confirm(jobOf(call), fieldsOf((await call.fields())["files"])),
+    json: await jobs.confirm(jobOf(call), fieldsOf((await call.fields()).files)),
   }),
   "POST /api/jobs/:/action": async (call) => {
     const job = jobOf(call);
     return { json: await choreograph(jobs, gateway, job, textField(await call.fields(), "prompt", 2000)) };
   },
   "POST /api/jobs/:/delete": async (call) => {
-    await jobs.remove(jobOf(call), (await call.fields())["deleteFiles"] !== false);
+    await jobs.remove(jobOf(call), (await call.fields()).deleteFiles !== false);
     return { json: { ok: true } };
   },
   "POST /api/library": async (call) => {
@@ -129,7 +129,7 @@ const routes: Routes = {
     await library.put(shelf, textOf(entry), on === true);
     return { json: { ok: true } };
   },
-  "GET /tutorial/*": ({ parts: [name = ""] }) => pageFile(name, process.env["TOVIK_TUTORIAL_DIR"]),
+  "GET /tutorial/*": ({ parts: [name = ""] }) => pageFile(name, process.env.TOVIK_TUTORIAL_DIR),
   "GET /*": ({ parts: [name = ""] }) =>
     pageFile(
       name,

@@ -263,7 +263,7 @@ async function readJob(file: string, id: string): Promise<CharacterJob | undefin
   const record: unknown = await readFile(file, "utf8")
     .then(parseJson)
     .catch(() => undefined);
-  return fieldsOf(record)["id"] === id ? (record as CharacterJob) : undefined; // written by this server
+  return fieldsOf(record).id === id ? (record as CharacterJob) : undefined; // written by this server
 }
 
 const promptFor = (job: CharacterJob, base: Look | undefined): string =>

@@ -62,40 +62,40 @@ const isKind = (value: unknown): value is PartKind =>
 /** A recipe from outside with every value in its range; fails when nothing in it can be drawn. */
 export function normalizeRecipe(value: unknown): EffectRecipe {
   const given = fieldsOf(value);
-  const duration = within(given["duration"], 0.2, 4, 1);
-  const parts = listOf(given["parts"])
+  const duration = within(given.duration, 0.2, 4, 1);
+  const parts = listOf(given.parts)
     .map(fieldsOf)
-    .filter((part) => isKind(part["kind"]))
+    .filter((part) => isKind(part.kind))
     .slice(0, MOST_PARTS)
     .map((part, index): PartRecipe => {
-      const kind = part["kind"] as PartKind;
-      const start = within(part["start"], 0, duration - 0.1, 0);
-      const [hot, warm, cold] = listOf(part["colors"]).filter(isColor);
+      const kind = part.kind as PartKind;
+      const start = within(part.start, 0, duration - 0.1, 0);
+      const [hot, warm, cold] = listOf(part.colors).filter(isColor);
       return {
         id: `${kind}-${index + 1}`,
-        name: textOf(part["name"]).trim().slice(0, 24) || PART_KINDS[kind].split("：")[0]!,
+        name: textOf(part.name).trim().slice(0, 24) || PART_KINDS[kind].split("：")[0]!,
         kind,
         start,
-        duration: within(part["duration"], 0.1, duration - start, duration - start),
+        duration: within(part.duration, 0.1, duration - start, duration - start),
         colors: [hot ?? "#ffffff", warm ?? hot ?? "#ffd27a", cold ?? warm ?? hot ?? "#c2561a"],
-        blend: part["blend"] === "normal" ? "normal" : "add",
-        size: within(part["size"], 0.05, 1, 0.7),
-        width: within(part["width"], 0.01, 1, 0.18),
-        count: Math.round(within(part["count"], 1, 80, 12)),
-        angle: within(part["angle"], -360, 360, 0),
-        sweep: within(part["sweep"], -720, 720, 180),
-        rise: within(part["rise"], -1, 1, 0),
-        x: within(part["x"], -0.8, 0.8, 0),
-        y: within(part["y"], -0.8, 0.8, 0),
+        blend: part.blend === "normal" ? "normal" : "add",
+        size: within(part.size, 0.05, 1, 0.7),
+        width: within(part.width, 0.01, 1, 0.18),
+        count: Math.round(within(part.count, 1, 80, 12)),
+        angle: within(part.angle, -360, 360, 0),
+        sweep: within(part.sweep, -720, 720, 180),
+        rise: within(part.rise, -1, 1, 0),
+        x: within(part.x, -0.8, 0.8, 0),
+        y: within(part.y, -0.8, 0.8, 0),
       };
     });
   if (parts.length === 0) throw new Error("特效配方中没有可绘制的部件");
   return {
-    name: textOf(given["name"]).trim().slice(0, 40) || "新特效",
-    category: textOf(given["category"]) || "other",
+    name: textOf(given.name).trim().slice(0, 40) || "新特效",
+    category: textOf(given.category) || "other",
     duration,
-    loop: given["loop"] === true,
-    seed: Math.round(within(given["seed"], 0, 1e9, 1)),
+    loop: given.loop === true,
+    seed: Math.round(within(given.seed, 0, 1e9, 1)),
     parts,
   };
 }

@@ -58,9 +58,9 @@ function within(value: unknown, least: number, most: number, otherwise: number):
 
 function colorParameters(given: Readonly<Record<string, unknown>>): ColorParameters {
   return {
-    hue: within(given["hue"], -360, 360, 0),
-    saturation: within(given["saturation"], 0, 4, 1),
-    brightness: within(given["brightness"], 0, 4, 1),
+    hue: within(given.hue, -360, 360, 0),
+    saturation: within(given.saturation, 0, 4, 1),
+    brightness: within(given.brightness, 0, 4, 1),
   };
 }
 
@@ -69,12 +69,12 @@ function bloomOf(value: unknown): { readonly bloom?: BloomSettings } {
   const given = record(value);
   return {
     bloom: {
-      enabled: given["enabled"] === true,
-      intensity: within(given["intensity"], 0, 3, 0.8),
-      threshold: within(given["threshold"], 0, 1, 0.55),
-      radius: within(given["radius"], 0, 120, 26),
-      spread: within(given["spread"], 0, 120, 0),
-      color: given["color"],
+      enabled: given.enabled === true,
+      intensity: within(given.intensity, 0, 3, 0.8),
+      threshold: within(given.threshold, 0, 1, 0.55),
+      radius: within(given.radius, 0, 120, 26),
+      spread: within(given.spread, 0, 120, 0),
+      color: given.color,
     },
   };
 }
@@ -82,27 +82,27 @@ function bloomOf(value: unknown): { readonly bloom?: BloomSettings } {
 export function normalizeParameters(parameters?: unknown): EffectParameters {
   const given = record(parameters);
   return {
-    speed: within(given["speed"], 0.1, 4, 1),
-    size: within(given["size"], 0.1, 4, 1),
-    rotation: within(given["rotation"], -360, 360, 0),
-    tilt: within(given["tilt"], 0, 85, 0),
-    pixelSize: Math.round(within(given["pixelSize"], 1, 16, 1)),
+    speed: within(given.speed, 0.1, 4, 1),
+    size: within(given.size, 0.1, 4, 1),
+    rotation: within(given.rotation, -360, 360, 0),
+    tilt: within(given.tilt, 0, 85, 0),
+    pixelSize: Math.round(within(given.pixelSize, 1, 16, 1)),
     ...colorParameters(given),
-    ...bloomOf(given["bloom"]),
-    parts: record(given["parts"]),
+    ...bloomOf(given.bloom),
+    parts: record(given.parts),
   };
 }
 
 export function normalizePartParameters(parameters: unknown): PartParameters {
   const given = record(parameters);
   return {
-    x: within(given["x"], -600, 600, 0),
-    y: within(given["y"], -600, 600, 0),
-    size: within(given["size"], 0.1, 4, 1),
-    rotation: within(given["rotation"], -360, 360, 0),
-    hidden: given["hidden"] === true,
+    x: within(given.x, -600, 600, 0),
+    y: within(given.y, -600, 600, 0),
+    size: within(given.size, 0.1, 4, 1),
+    rotation: within(given.rotation, -360, 360, 0),
+    hidden: given.hidden === true,
     ...colorParameters(given),
-    ...bloomOf(given["bloom"]),
+    ...bloomOf(given.bloom),
   };
 }
 

@@ -98,7 +98,7 @@ class Tuning {
   }
 
   #changePart(id: string, values: Values): void {
-    const parts = this.#values["parts"] as Values; // made by normalizeParameters
+    const parts = this.#values.parts as Values; // made by normalizeParameters
     this.#change({ parts: { ...parts, [id]: { ...normalizePartParameters(parts[id]), ...values } } });
   }
 
@@ -122,13 +122,13 @@ class Tuning {
       threshold: 0.55,
       radius: 26,
       spread: 0,
-      ...(this.#values["bloom"] as Values),
+      ...(this.#values.bloom as Values),
     };
-    const glows = (bloom as Values)["enabled"] === true;
+    const glows = (bloom as Values).enabled === true;
     const changeBloom = (values: Values) => this.#change({ bloom: { ...bloom, ...values } });
     const { layers } = this.#loaded;
     const part = this.#part;
-    const partValues = normalizePartParameters((this.#values["parts"] as Values)[part ?? ""]);
+    const partValues = normalizePartParameters((this.#values.parts as Values)[part ?? ""]);
     render(
       html`<header class="dialog-heading">
           <h2>调整「${this.#effect.name}」</h2>

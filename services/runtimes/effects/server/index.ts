@@ -21,7 +21,7 @@ const runtime = path.resolve(import.meta.dirname, "..");
 const data = environment("VFX_DATA_DIR");
 const output = environment("VFX_OUTPUT_DIR");
 const clientToken = environment("TOVIK_CLIENT_TOKEN");
-const pages = process.env["VFX_PAGE_DIR"];
+const pages = process.env.VFX_PAGE_DIR;
 
 await mkdir(output, { recursive: true });
 const client = new ClientChannel();
@@ -59,25 +59,25 @@ const routes: Routes = {
   "GET /": () => pageFile("index.html", pages, path.join(runtime, "dist")),
   "GET /api/bootstrap": async () => {
     const connection = fieldsOf(await client.call("tovik/local-status"));
-    const queued = new Set(listOf(connection["queuedJobIds"]));
+    const queued = new Set(listOf(connection.queuedJobIds));
     const jobs = studio.record.jobs.map((job) => (queued.has(job.id) ? waiting(job) : job));
     return { json: { token: studioToken, connection, ...studio.record, jobs } };
   },
   "GET /api/runtime-state": async () => ({ json: { busy: jobs.busy } }),
   "GET /api/library": async () => {
     const catalog = fieldsOf(await client.call("tovik/effects-catalog"));
-    const effects = listOf(catalog["effects"]).map(fieldsOf);
-    return { json: { effects: effects.filter((effect) => !effect["deleted"] && !effect["archived"]) } };
+    const effects = listOf(catalog.effects).map(fieldsOf);
+    return { json: { effects: effects.filter((effect) => !effect.deleted && !effect.archived) } };
   },
   "POST /api/jobs": async (call) => {
     const wish = await call.fields();
-    const prompt = textOf(wish["prompt"]).trim();
+    const prompt = textOf(wish.prompt).trim();
     if (!prompt) throw new HttpError(400, "请描述想要的特效");
-    const image = /^data:image\/(?:png|jpeg|webp);base64,(.+)$/s.exec(textOf(wish["image"]))?.[1];
+    const image = /^data:image\/(?:png|jpeg|webp);base64,(.+)$/s.exec(textOf(wish.image))?.[1];
     const job = await jobs.start({
       prompt: prompt.slice(0, 4000),
-      name: textOf(wish["name"]).trim().slice(0, 40),
-      category: textOf(wish["category"]) && normalizeCategoryId(wish["category"]),
+      name: textOf(wish.name).trim().slice(0, 40),
+      category: textOf(wish.category) && normalizeCategoryId(wish.category),
       image: image === undefined ? undefined : Buffer.from(image, "base64"),
     });
     return { status: 201, json: job };
@@ -115,7 +115,7 @@ const routes: Routes = {
     // Its address names the revision, so the page may keep it.
     headers: { "Cache-Control": "private, max-age=604800, immutable" },
   }),
-  "GET /tutorial/*": ({ parts: [name = ""] }) => pageFile(name, process.env["TOVIK_TUTORIAL_DIR"]),
+  "GET /tutorial/*": ({ parts: [name = ""] }) => pageFile(name, process.env.TOVIK_TUTORIAL_DIR),
   "GET /*": ({ parts: [name = ""] }) =>
     pageFile(name, pages, path.join(runtime, "dist"), path.join(runtime, "src")),
 };

@@ -13,12 +13,12 @@ import type { Studio } from "./studio.ts";
 /** Changes what the user may change of a finished effect. */
 export async function changeEffect(studio: Studio, effect: OwnEffect, change: Fields): Promise<OwnEffect> {
   const now = new Date().toISOString();
-  if (textOf(change["name"]).trim()) effect.name = textOf(change["name"]).trim().slice(0, 40);
-  if (change["category"] !== undefined) effect.category = normalizeCategoryId(change["category"]);
-  if (typeof change["favourite"] === "boolean") effect.favourite = change["favourite"];
-  if (typeof change["deleted"] === "boolean") effect.deleted = change["deleted"];
-  if (change["parameters"] !== undefined) {
-    effect.parameters = fieldsOf(change["parameters"]);
+  if (textOf(change.name).trim()) effect.name = textOf(change.name).trim().slice(0, 40);
+  if (change.category !== undefined) effect.category = normalizeCategoryId(change.category);
+  if (typeof change.favourite === "boolean") effect.favourite = change.favourite;
+  if (typeof change.deleted === "boolean") effect.deleted = change.deleted;
+  if (change.parameters !== undefined) {
+    effect.parameters = fieldsOf(change.parameters);
     effect.parametersUpdatedAt = now;
   }
   effect.updatedAt = now;
@@ -41,16 +41,16 @@ export async function copySharedEffect(
   id: string,
 ): Promise<OwnEffect> {
   const catalog = fieldsOf(await client.call("tovik/effects-catalog"));
-  const shared = listOf(catalog["effects"])
+  const shared = listOf(catalog.effects)
     .map(fieldsOf)
-    .find((entry) => entry["id"] === id && !entry["deleted"] && !entry["archived"]);
+    .find((entry) => entry.id === id && !entry.deleted && !entry.archived);
   if (!shared) throw new HttpError(404, "共享特效不存在");
-  if (shared["runtimeType"] === "realtime-shader-v1")
+  if (shared.runtimeType === "realtime-shader-v1")
     throw new HttpError(409, "实时 Shader 特效只能在共享库中使用");
   const own = randomUUID();
   // The manifest comes last, so that a folder with one is whole.
-  const names = listOf(shared["files"])
-    .map((file) => textOf(fieldsOf(file)["path"]))
+  const names = listOf(shared.files)
+    .map((file) => textOf(fieldsOf(file).path))
     .sort((a, b) => Number(a === "effect.manifest.json") - Number(b === "effect.manifest.json"));
   for (const name of names) {
     if (!isRelativeName(name)) throw new HttpError(409, "共享特效包含无效文件");
@@ -59,15 +59,15 @@ export async function copySharedEffect(
   const now = new Date().toISOString();
   const effect: OwnEffect = {
     id: own,
-    name: textOf(shared["name"]) || "特效",
-    category: normalizeCategoryId(shared["category"]),
-    description: textOf(shared["description"]),
+    name: textOf(shared.name) || "特效",
+    category: normalizeCategoryId(shared.category),
+    description: textOf(shared.description),
     collection: "personal",
     runtimeType: "atlas",
-    duration: numberOf(shared["duration"], 1),
-    loop: shared["loop"] === true,
+    duration: numberOf(shared.duration, 1),
+    loop: shared.loop === true,
     poster: "poster.png",
-    parameters: fieldsOf(shared["parameters"]),
+    parameters: fieldsOf(shared.parameters),
     favourite: false,
     deleted: false,
     createdAt: now,
@@ -81,5 +81,5 @@ export async function copySharedEffect(
 /** One file of the shared library, checked by the client. */
 export async function sharedFile(client: ClientChannel, id: string, name: string): Promise<Buffer> {
   const answer = fieldsOf(await client.call("tovik/effects-catalog-asset", { id, path: name }));
-  return Buffer.from(textOf(answer["base64"]), "base64");
+  return Buffer.from(textOf(answer.base64), "base64");
 }

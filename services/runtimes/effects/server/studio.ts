@@ -20,8 +20,8 @@ export class Studio {
     return new Studio(file, {
       settings: { categories },
       // Written by this server alone.
-      effects: listOf(known["effects"]) as OwnEffect[],
-      jobs: listOf(known["jobs"]) as EffectJob[],
+      effects: listOf(known.effects) as OwnEffect[],
+      jobs: listOf(known.jobs) as EffectJob[],
     });
   }
 

@@ -200,7 +200,7 @@ export class AssetPicker {
     status.toggleAttribute("data-error", !picker.loading && picker.error !== undefined);
 
     this.#clearCards();
-    options.dataset["kind"] = picker.kind;
+    options.dataset.kind = picker.kind;
     render(
       repeat(
         matches,
@@ -382,7 +382,7 @@ export class AssetPicker {
   #syncAudioPickerPlayback(id: string | undefined, progress: number): void {
     if (this.#picker?.kind !== "audio") return;
     for (const card of options.querySelectorAll<HTMLElement>("[data-sound]")) {
-      const isPlaying = id !== undefined && card.dataset["sound"] === id;
+      const isPlaying = id !== undefined && card.dataset.sound === id;
       if (!isPlaying && !card.classList.contains("is-playing")) continue;
       card.classList.toggle("is-playing", isPlaying);
       setGlyph(card, isPlaying ? "■" : "▶", isPlaying ? "stop" : "play");

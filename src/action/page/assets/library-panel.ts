@@ -62,7 +62,7 @@ export class LibraryPanel {
     const { casting, picker } = parts;
     for (const tab of tabs)
       tab.addEventListener("click", () => {
-        this.libraryTab = tab.dataset["library"] as LibraryTab; // the document has no others
+        this.libraryTab = tab.dataset.library as LibraryTab; // the document has no others
         this.drawLibrary();
       });
     const importCharacter = () => picker.openPicker("character", casting.useCharacter);
@@ -76,7 +76,7 @@ export class LibraryPanel {
 
   readonly drawLibrary = (): void => {
     const { libraryTab: tab } = this;
-    for (const other of tabs) other.ariaPressed = String(other.dataset["library"] === tab);
+    for (const other of tabs) other.ariaPressed = String(other.dataset.library === tab);
     importButton.hidden = tab === "scene";
     firstImport.hidden = this.#parts.editor.character !== undefined;
     const label = importButton.querySelector("span:last-child");

@@ -33,7 +33,7 @@ export class TaxonomyDialog {
       tab.addEventListener("click", () => {
         for (const other of tabs) other.ariaPressed = String(other === tab);
         for (const pane of panes)
-          byId(`action-tax-${pane.id}-pane`).hidden = pane.tab !== tab.dataset["actionTaxTab"];
+          byId(`action-tax-${pane.id}-pane`).hidden = pane.tab !== tab.dataset.actionTaxTab;
       });
     for (const pane of panes) {
       const input = byId<HTMLInputElement>(`action-tax-${pane.id}-input`);

@@ -134,7 +134,7 @@ export class ShaderAngleCard {
     };
     const spin = (box: HTMLInputElement, direction: number) => {
       const at = document.activeElement === box ? typed(box.value) : Number.NaN;
-      delete box.dataset["editing"];
+      delete box.dataset.editing;
       set((Number.isFinite(at) ? at : this.#shown(event)[id]) + direction, true);
     };
     const arrow = (key: KeyboardEvent) => {

@@ -70,7 +70,7 @@ export class TaxonomyDialog {
     for (const { newId } of Object.values(PANES)) field(newId).value = "";
     // A name that was typed and not taken is gone with the last opening.
     for (const row of dialogOf(DIALOG).querySelectorAll<HTMLInputElement>("[data-name]"))
-      row.value = row.dataset["name"] ?? "";
+      row.value = row.dataset.name ?? "";
     field(PANES[tab].newId).focus();
   }
 

@@ -131,7 +131,7 @@ export class Mastering {
   }
 
   resetChain(): void {
-    const clear = this.#store.state.masterPresets["clear"];
+    const clear = this.#store.state.masterPresets.clear;
     this.#store.setMastering({ activePreset: "clear", params: clear ? paramsOf(clear) : DEFAULT_PARAMS });
     toast("已重置模板链为「清晰」默认参数");
   }

@@ -179,9 +179,9 @@ export class ConceptFlow {
       toast("主界面设计图已生成，请确认后自动拆件并生成同风格子界面设计图！", { tone: "good" });
     else if (status === "awaiting_subpages_confirm" && wizardOpen)
       toast("同风格子界面设计图列表已生成！请逐一确认或单独重绘后再拆件装配。", { ms: 4200, tone: "good" });
-    else if (status === "done" && result?.["project"]) {
-      const project = result["project"] as UiProject; // as the host stored it
-      const widgets = Number(result["widgetCount"]) || (project.pages[0]?.widgets.length ?? 0);
+    else if (status === "done" && result?.project) {
+      const project = result.project as UiProject; // as the host stored it
+      const widgets = Number(result.widgetCount) || (project.pages[0]?.widgets.length ?? 0);
       const pages = Math.max(0, project.pages.length - 1);
       await this.openFinishedProject(
         project,

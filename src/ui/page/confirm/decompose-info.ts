@@ -65,18 +65,18 @@ const ANALYSIS_SECONDS = 90;
 export function decomposePhaseFraction(progress: Fields, now = Date.now()): number {
   const number = (name: string) => numberOf(progress[name]);
   const fixRounds = number("fixRounds");
-  switch (progress["phase"]) {
+  switch (progress.phase) {
     case undefined:
     case null:
     case "":
       return 0;
     case "analyze": {
-      const began = Date.parse(textOf(progress["phaseStartedAt"]));
+      const began = Date.parse(textOf(progress.phaseStartedAt));
       const seconds = Number.isNaN(began) ? 0 : Math.max(0, (now - began) / 1000);
       return 0.04 + 0.28 * (1 - Math.exp(-seconds / ANALYSIS_SECONDS));
     }
     case "extract": {
-      const hasReview = progress["reviewEnabled"] === true;
+      const hasReview = progress.reviewEnabled === true;
       const total = number("partsTotal");
       const share = total > 0 ? Math.min(1, number("partsDone") / total) : 0;
       const base = 0.35 + share * (hasReview ? 0.35 : 0.55);
@@ -98,20 +98,19 @@ export function computeDecomposeInfo(job: UiJobView): DecomposeInfo | undefined 
   const { status, step, decomposeProgress: progress } = job;
   const subpages = subpagesOf(job);
   const isRunning = isEditorJobActive(job);
-  if (!progress || !Array.isArray(progress["order"]) || status === "awaiting_subpages_confirm")
-    return undefined;
+  if (!progress || !Array.isArray(progress.order) || status === "awaiting_subpages_confirm") return undefined;
   if (isRunning && subpages.some((subpage) => subpage.status === "running")) return undefined;
   if (!(step === "subpages_decompose" || step === "save" || (step === "done" && !isRunning)))
     return undefined;
 
-  const finished = status === "done" || progress["phase"] === "save";
-  const doneIds = new Set(listOf(progress["doneIds"]));
+  const finished = status === "done" || progress.phase === "save";
+  const doneIds = new Set(listOf(progress.doneIds));
   const stateOf = (id: string): SplitState => {
     if (finished || doneIds.has(id)) return "done";
     if (!isRunning) return "stopped";
-    return id === progress["currentId"] ? "current" : "pending";
+    return id === progress.currentId ? "current" : "pending";
   };
-  const pages = progress["order"].flatMap((id: unknown) => {
+  const pages = progress.order.flatMap((id: unknown) => {
     const subpage = subpages.find((one) => one.id === id);
     return subpage ? [{ id: subpage.id, name: subpage.name, state: stateOf(subpage.id) }] : [];
   });
@@ -132,14 +131,14 @@ export function computeDecomposeInfo(job: UiJobView): DecomposeInfo | undefined 
           : Math.min(99, Math.round(share * 100)),
     finished,
     isRunning,
-    phase: textOf(progress["phase"]),
-    partsDone: numberOf(progress["partsDone"]),
-    partsTotal: numberOf(progress["partsTotal"]),
-    reviewEnabled: progress["reviewEnabled"] === true,
-    reviewRound: numberOf(progress["reviewRound"]),
-    fixRounds: numberOf(progress["fixRounds"]),
-    reviewResults: fieldsOf(progress["reviewResults"]) as DecomposeInfo["reviewResults"], // as the pipeline wrote them
-    skipSplit: progress["skipSplit"] === true,
+    phase: textOf(progress.phase),
+    partsDone: numberOf(progress.partsDone),
+    partsTotal: numberOf(progress.partsTotal),
+    reviewEnabled: progress.reviewEnabled === true,
+    reviewRound: numberOf(progress.reviewRound),
+    fixRounds: numberOf(progress.fixRounds),
+    reviewResults: fieldsOf(progress.reviewResults) as DecomposeInfo["reviewResults"], // as the pipeline wrote them
+    skipSplit: progress.skipSplit === true,
   };
 }
 

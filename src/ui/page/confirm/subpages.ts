@@ -171,7 +171,7 @@ export async function confirmCurrentSubpages(
     { prefix: "确认子界面失败：", otherwise: "确认子界面拆件失败" },
   );
   if (!answer) return;
-  const project = answer.job.status === "done" && (answer.job.result?.["project"] as UiProject | undefined); // as stored
+  const project = answer.job.status === "done" && (answer.job.result?.project as UiProject | undefined); // as stored
   if (project)
     await flow.openFinishedProject(project, `✓ 已打开「${project.name}」（共 ${project.pages.length} 页）`);
   else

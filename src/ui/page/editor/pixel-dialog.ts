@@ -175,7 +175,7 @@ function form(page: Page, project: UiProject, { scope, settings, status }: Pixel
 /** What the last run was checked for. */
 function audit({ audit: found, paletteHex, paletteColors }: UiPixelArtConfig): unknown {
   if (!found) return nothing;
-  const checks = fieldsOf(found["checks"]);
+  const checks = fieldsOf(found.checks);
   const results = Object.entries(UPX_AUDIT_LABELS).map(([key, label]) => ({
     label,
     passed: checks[key] !== false,

@@ -17,7 +17,7 @@ import { isPortrait, type LayoutFacts } from "./facts.ts";
 
 const thumbnails = new Thumbnails<UiProject>(
   (canvas, layout) => renderLayoutBlueprintCanvas(canvas, layout, { width: 360, height: 202, topInset: 42 }),
-  (canvas, { id }) => (canvas.dataset["layoutThumb"] = id),
+  (canvas, { id }) => (canvas.dataset.layoutThumb = id),
 );
 
 export function layoutCard(facts: LayoutFacts, page: Page): TemplateResult {

@@ -139,6 +139,6 @@ function announce(before: readonly UiJobView[], jobs: readonly UiJobView[]): voi
 }
 
 export function subpageCount(result: UiJobView["result"]): number {
-  const subpages = result?.["subpages"];
+  const subpages = result?.subpages;
   return Array.isArray(subpages) ? subpages.length : 0;
 }

@@ -15,7 +15,7 @@ import { documentsOf, type ProjectNav } from "./lists.ts";
 
 const thumbnails = new Thumbnails<UiProject>(
   renderCardThumbnail,
-  (canvas, { id }) => (canvas.dataset["thumbId"] = id),
+  (canvas, { id }) => (canvas.dataset.thumbId = id),
 );
 
 function shownIn(state: PageState, nav: ProjectNav): readonly UiProject[] {

@@ -163,7 +163,7 @@ function coverOf({ previewUrl, stepTitle, status }: UiJobView, works: boolean): 
 function actionsOf(job: UiJobView, isBusy: boolean, page: Page): TemplateResult {
   const { id, kind, status, canContinue, result } = job;
   const active = isEditorJobActive(job);
-  const projectId = result?.["projectId"];
+  const projectId = result?.projectId;
   const review =
     kind === "concept" &&
     (status === "awaiting_confirm"
@@ -222,6 +222,6 @@ function actionsOf(job: UiJobView, isBusy: boolean, page: Page): TemplateResult 
 }
 
 function pageOf({ result, pageId }: UiJobView): string {
-  const made = result?.["pageId"];
+  const made = result?.pageId;
   return typeof made === "string" && made ? made : pageId;
 }

@@ -39,7 +39,7 @@ export async function confirmConceptJob(
 
 async function confirmedDesign(account: UiAccount, job: UiJob): Promise<ConfirmedDesign> {
   const { conceptDiskPath, conceptImageUrl: url } = metaOf(job);
-  const conceptImageUrl = firstText(url, job.previewUrl, job.result?.["conceptImageUrl"]);
+  const conceptImageUrl = firstText(url, job.previewUrl, job.result?.conceptImageUrl);
   const file = designFile(account, { conceptDiskPath, conceptImageUrl });
   if (!conceptImageUrl || !(await fileExists(file))) throw new Error(REFUSALS.noDesign);
   return { conceptDiskPath: file, conceptImageUrl };

@@ -47,9 +47,9 @@ export function designPrompt(params: UiConceptParams, layout: Fields | null, spe
 
 function layoutLine(layout: Fields): string {
   const canvas = {
-    width: numberOr(layout["canvasWidth"], 1280),
-    height: numberOr(layout["canvasHeight"], 720),
+    width: numberOr(layout.canvasWidth, 1280),
+    height: numberOr(layout.canvasHeight, 720),
   };
   const zones = zonesOf(widgetsOfLayout(layout) ?? [], canvas, 20);
-  return `【选定固定版式布局】「${firstText(layout["name"])}」（共 ${listOf(layout["pages"]).length || 1} 页），严格保持以下功能部件的位置区块（附有 layout_guide 线框图时以其为准），并绘制成完整的商业级游戏美术成品：${zones}`;
+  return `【选定固定版式布局】「${firstText(layout.name)}」（共 ${listOf(layout.pages).length || 1} 页），严格保持以下功能部件的位置区块（附有 layout_guide 线框图时以其为准），并绘制成完整的商业级游戏美术成品：${zones}`;
 }

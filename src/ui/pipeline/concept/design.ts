@@ -29,7 +29,7 @@ export async function startConceptJob(
   body: Fields,
 ): Promise<UiJobView> {
   const { jobs } = bench;
-  const upload = body["conceptDataUrl"];
+  const upload = body.conceptDataUrl;
   if (!isPicture(upload)) jobs.assertCanStartJob();
   const chosen = (name: "layout" | "loginLayout") => {
     const id = body[`${name}Id`];
@@ -37,9 +37,9 @@ export async function startConceptJob(
   };
   const layout = await chosen("layout");
   const spec = resolveUiImageSpec(sizeWish(body, layout));
-  const wantsLoginPage = body["includeLoginPage"] === true && screenTypeOf(body, layout) !== "title-screen";
+  const wantsLoginPage = body.includeLoginPage === true && screenTypeOf(body, layout) !== "title-screen";
   const found = wantsLoginPage ? await chosen("loginLayout") : undefined;
-  const game = { name: textOf(body["name"]), mainPageId: mainPageIdOf(layout) };
+  const game = { name: textOf(body.name), mainPageId: mainPageIdOf(layout) };
   const loginLayout = found && fitLoginLayout(found, game, spec);
   const params = conceptParams(body, { layout, loginLayout, wantsLoginPage }, spec);
   await keepReferences(account, params, body);
@@ -68,11 +68,11 @@ export async function startConceptJob(
 }
 
 const sizeWish = (body: Fields, layout: Fields | undefined) => ({
-  aspectRatio: layout?.["aspectRatio"] || body["aspectRatio"] || undefined,
-  imageQuality: layout?.["imageQuality"] || body["imageQuality"] || undefined,
-  customWidth: layout?.["customWidth"] || layout?.["targetWidth"] || body["customWidth"],
-  customHeight: layout?.["customHeight"] || layout?.["targetHeight"] || body["customHeight"],
-  enforceExactSize: (layout ?? body)["enforceExactSize"],
+  aspectRatio: layout?.aspectRatio || body.aspectRatio || undefined,
+  imageQuality: layout?.imageQuality || body.imageQuality || undefined,
+  customWidth: layout?.customWidth || layout?.targetWidth || body.customWidth,
+  customHeight: layout?.customHeight || layout?.targetHeight || body.customHeight,
+  enforceExactSize: (layout ?? body).enforceExactSize,
 });
 
 /** Keeps the pictures that the request brings along, and names them in the parameters. */
@@ -85,16 +85,16 @@ async function keepReferences(account: UiAccount, params: UiConceptParams, body:
 
   params.referenceImageUrls = [
     ...params.referenceImageUrls,
-    ...(await keepAll("style_ref", body["referenceDataUrls"], body["referenceDataUrl"])),
+    ...(await keepAll("style_ref", body.referenceDataUrls, body.referenceDataUrl)),
   ];
   params.referenceImageUrl = params.referenceImageUrls[0] ?? params.referenceImageUrl;
-  params.layoutGuideUrl = await keepGuide("layout_guide", body["layoutGuideDataUrl"]);
+  params.layoutGuideUrl = await keepGuide("layout_guide", body.layoutGuideDataUrl);
   if (!params.includeLoginPage) return;
   params.loginReferenceImageUrls = [
     ...params.loginReferenceImageUrls,
-    ...(await keepAll("login_ref", ...listOf(body["loginReferenceDataUrls"]))),
+    ...(await keepAll("login_ref", ...listOf(body.loginReferenceDataUrls))),
   ];
-  params.loginLayoutGuideUrl = await keepGuide("login_layout_guide", body["loginLayoutGuideDataUrl"]);
+  params.loginLayoutGuideUrl = await keepGuide("login_layout_guide", body.loginLayoutGuideDataUrl);
 }
 
 /** Draws the main page's design from the job's parameters. */
@@ -179,7 +179,7 @@ export async function regenConceptJob(
   if (isRunning(job)) throw new Error(REFUSALS.atWorkForRedraw);
   jobs.assertCanStartJob();
   const params = redrawnParams(metaOf(job).params, overrides);
-  const posted = postedPictures(...listOf(overrides["referenceDataUrls"]));
+  const posted = postedPictures(...listOf(overrides.referenceDataUrls));
   const urls = await storeReferences(account, job.projectId, "regen_ref", posted);
   const [referenceImageUrl] = urls;
   if (referenceImageUrl) Object.assign(params, { referenceImageUrls: urls, referenceImageUrl });

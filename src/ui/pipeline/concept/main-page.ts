@@ -59,8 +59,8 @@ export const _runDecomposeAndBuildPipeline = (bench: Workbench, design: Confirme
       run,
       withMeta(job, {
         mainPage,
-        canvasWidth: numberOr(layoutSnapshot?.["canvasWidth"], spec.canvasWidth),
-        canvasHeight: numberOr(layoutSnapshot?.["canvasHeight"], spec.canvasHeight),
+        canvasWidth: numberOr(layoutSnapshot?.canvasWidth, spec.canvasWidth),
+        canvasHeight: numberOr(layoutSnapshot?.canvasHeight, spec.canvasHeight),
         extractedTheme: split.theme,
         panelFrameUrl: split.panelFrameUrl,
         manifestFound: split.manifestFound,

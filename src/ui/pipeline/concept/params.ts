@@ -78,41 +78,41 @@ export function conceptParams(
   const { projectId, moduleIds } = body;
   const style = styleIn(body);
   return {
-    name: cut((firstText(body["name"], layout?.["name"]) || UNNAMED).trim(), 80) || UNNAMED,
+    name: cut((firstText(body.name, layout?.name) || UNNAMED).trim(), 80) || UNNAMED,
     screenType: screenTypeOf(body, layout),
-    layoutId: layout ? firstText(layout["id"], body["layoutId"]) : "free",
-    layoutName: layout ? firstText(layout["name"], body["layoutName"]) || "自定义布局" : "自由布局",
+    layoutId: layout ? firstText(layout.id, body.layoutId) : "free",
+    layoutName: layout ? firstText(layout.name, body.layoutName) || "自定义布局" : "自由布局",
     includeLoginPage: wantsLoginPage,
-    loginLayoutId: loginLayout ? firstText(loginLayout["id"], body["loginLayoutId"]) : "free",
+    loginLayoutId: loginLayout ? firstText(loginLayout.id, body.loginLayoutId) : "free",
     loginLayoutName: loginLayout
-      ? firstText(loginLayout["name"], body["loginLayoutName"]) || "登录页布局"
+      ? firstText(loginLayout.name, body.loginLayoutName) || "登录页布局"
       : "AI 自由发挥",
     loginLayoutGuideUrl: "",
-    loginPrompt: wantsLoginPage ? cut(textOf(body["loginPrompt"]).trim(), 300) : "",
+    loginPrompt: wantsLoginPage ? cut(textOf(body.loginPrompt).trim(), 300) : "",
     aspectRatio: spec.aspectRatio,
     imageQuality: spec.imageQuality,
     customWidth: spec.width,
     customHeight: spec.height,
     enforceExactSize: spec.enforceExactSize,
     ...style,
-    referenceMapId: textOf(body["referenceMapId"]),
-    referenceMapName: textOf(body["referenceMapName"]),
-    referenceMapImageUrl: textOf(body["referenceMapImageUrl"]),
-    referenceImageUrl: firstText(body["referenceImageUrl"], body["referenceMapImageUrl"]),
-    referenceImageUrls: urlsIn(body["referenceImageUrls"]),
-    loginReferenceImageUrls: urlsIn(body["loginReferenceImageUrls"]),
+    referenceMapId: textOf(body.referenceMapId),
+    referenceMapName: textOf(body.referenceMapName),
+    referenceMapImageUrl: textOf(body.referenceMapImageUrl),
+    referenceImageUrl: firstText(body.referenceImageUrl, body.referenceMapImageUrl),
+    referenceImageUrls: urlsIn(body.referenceImageUrls),
+    loginReferenceImageUrls: urlsIn(body.loginReferenceImageUrls),
     layoutGuideUrl: "",
-    moduleIds: filled(moduleIds) ?? filled(layout?.["selectedModules"]) ?? null,
-    createSubpages: body["createSubpages"] !== false,
-    subpageDisplayMode: body["subpageDisplayMode"] === "replace" ? "replace" : "modal",
-    prompt: textOf(body["prompt"]).trim(),
+    moduleIds: filled(moduleIds) ?? filled(layout?.selectedModules) ?? null,
+    createSubpages: body.createSubpages !== false,
+    subpageDisplayMode: body.subpageDisplayMode === "replace" ? "replace" : "modal",
+    prompt: textOf(body.prompt).trim(),
     projectId: isValidId(projectId) ? projectId : `ui-${Date.now().toString(36)}-${randomHex()}`,
     ...decomposeChoice(body),
   };
 }
 
 export const screenTypeOf = (body: Fields, layout: Fields | undefined): string =>
-  firstText(layout?.["screenType"], body["screenType"]) || "main-hud";
+  firstText(layout?.screenType, body.screenType) || "main-hud";
 
 function decomposeChoice(body: Fields): Pick<UiConceptParams, "decomposeReview" | "textRenderMode"> {
   const { review, textRenderMode } = resolveDecomposeOptions(body);
@@ -120,17 +120,17 @@ function decomposeChoice(body: Fields): Pick<UiConceptParams, "decomposeReview" 
 }
 
 function styleIn(body: Fields) {
-  const artStyle = textOf(body["artStyle"]) || (ART_STYLES[0]?.id ?? "");
+  const artStyle = textOf(body.artStyle) || (ART_STYLES[0]?.id ?? "");
   const known = ART_STYLES.find(({ id }) => id === artStyle) ?? ART_STYLES[0];
   return {
     artStyle,
-    artStyleLabel: textOf(body["artStyleLabel"]) || (known?.name ?? ""),
-    stylePresetId: textOf(body["stylePresetId"]),
-    renderStyle: renderStyleOf(body["renderStyle"]),
-    coloringStyle: textOf(body["coloringStyle"]) || "cel",
-    surfaceMaterial: textOf(body["surfaceMaterial"]) || "auto",
-    pixelScale: pixelScaleOf(body["pixelScale"]),
-    stylePrompt: textOf(body["stylePrompt"]),
+    artStyleLabel: textOf(body.artStyleLabel) || (known?.name ?? ""),
+    stylePresetId: textOf(body.stylePresetId),
+    renderStyle: renderStyleOf(body.renderStyle),
+    coloringStyle: textOf(body.coloringStyle) || "cel",
+    surfaceMaterial: textOf(body.surfaceMaterial) || "auto",
+    pixelScale: pixelScaleOf(body.pixelScale),
+    stylePrompt: textOf(body.stylePrompt),
   };
 }
 

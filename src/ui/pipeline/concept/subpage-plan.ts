@@ -20,7 +20,7 @@ export function subpagePlan(design: Design, main: Planned): UiSubpagePlanItem[] 
   const { includeLoginPage, screenType, createSubpages } = params;
   const login = includeLoginPage && screenType !== "title-screen" ? [loginItem(design, ids)] : [];
   if (!createSubpages) return login;
-  const layoutPages = listOf(layoutSnapshot?.["pages"]).slice(1).map(fieldsOf);
+  const layoutPages = listOf(layoutSnapshot?.pages).slice(1).map(fieldsOf);
   const others =
     layoutPages.length > 0
       ? layoutPages.map((page) => layoutItem(design, page, main, ids))
@@ -69,7 +69,7 @@ function loginItem({ params, loginLayoutSnapshot }: Design, ids: PageIds): UiSub
     id: ids.take("page_login") ? "page_login" : ids.makeSubId("login"),
     isLoginPage: true,
     loginLayoutId: params.loginLayoutId || "free",
-    loginLayoutName: firstText(params.loginLayoutName, loginLayoutSnapshot?.["name"]) || "AI 自由发挥",
+    loginLayoutName: firstText(params.loginLayoutName, loginLayoutSnapshot?.name) || "AI 自由发挥",
     moduleId: "title-screen",
     name: "登录启动页",
     subpageKind: "title-login",
@@ -103,14 +103,14 @@ function layoutItem(
   { widgets }: Planned,
   ids: PageIds,
 ): UiSubpagePlanItem {
-  const [pageId, name, kind] = [textOf(page["id"]), textOf(page["name"]), textOf(page["kind"])];
+  const [pageId, name, kind] = [textOf(page.id), textOf(page.name), textOf(page.kind)];
   const sketched = (widgetsOfLayout(layoutSnapshot) ?? []).find(
-    ({ action }) => fieldsOf(action)["targetPageId"] === page["id"],
+    ({ action }) => fieldsOf(action).targetPageId === page.id,
   );
-  const moduleId = textOf(sketched?.["moduleId"]);
+  const moduleId = textOf(sketched?.moduleId);
   const trigger =
     sketched &&
-    (widgets.find((widget) => widget.id === sketched["id"] || (moduleId && widget.moduleId === moduleId)) ??
+    (widgets.find((widget) => widget.id === sketched.id || (moduleId && widget.moduleId === moduleId)) ??
       drawnInPlaceOf(sketched, widgets));
   return {
     id: ids.makeSubId(pageId || name),
@@ -121,7 +121,7 @@ function layoutItem(
     triggerWidgetId: trigger?.id ?? "",
     triggerWidgetName: (trigger && triggerNameOf(trigger)) || name,
     displayMode:
-      page["displayMode"] === "replace" || params.subpageDisplayMode === "replace" ? "replace" : "modal",
+      page.displayMode === "replace" || params.subpageDisplayMode === "replace" ? "replace" : "modal",
     layoutWidgets: copiedWidgets({ pages: [page] }),
     ...UNDRAWN,
     prompt: "",

@@ -23,7 +23,7 @@ export async function regenSubpageConceptJob(
   id: string,
   body: Fields,
 ): Promise<UiJobView> {
-  const pageId = textOf(body["subpageId"]) || "all";
+  const pageId = textOf(body.subpageId) || "all";
   const load = async () => {
     const job = await loadConceptJob(bench, account, id);
     if (!metaOf(job).subpagePlan?.length) throw new Error(REFUSALS.noPlan);
@@ -35,7 +35,7 @@ export async function regenSubpageConceptJob(
   const asked = await load();
   const wishes = new Map<string, Partial<UiSubpagePlanItem>>();
   for (const item of asked.targets) {
-    const layout = fieldsOf(body["subpageLayouts"])[item.id];
+    const layout = fieldsOf(body.subpageLayouts)[item.id];
     // Of all pages at once only layouts can be chosen.
     const wish = pageId !== "all" ? body : isFields(layout) ? { layoutId: "", ...layout } : {};
     wishes.set(item.id, await wishFor(account, asked.job, item, wish));
@@ -114,8 +114,8 @@ async function layoutWish(
   { id, isLoginPage }: UiSubpagePlanItem,
   wish: Fields,
 ): Promise<Partial<UiSubpagePlanItem>> {
-  const layoutId = textOf(wish["layoutId"]).trim();
-  const snapshot = wish["layoutSnapshot"];
+  const layoutId = textOf(wish.layoutId).trim();
+  const snapshot = wish.layoutSnapshot;
   if (layoutId === "free" || (!layoutId && !snapshot))
     return {
       layoutId: "free",
@@ -128,17 +128,17 @@ async function layoutWish(
     };
   const layout = await findLayout(account, layoutId, snapshot);
   if (!layout) return {};
-  const chosenId = firstText(layout["id"], layoutId);
-  const chosenName = firstText(wish["layoutName"], layout["name"]).trim();
+  const chosenId = firstText(layout.id, layoutId);
+  const chosenName = firstText(wish.layoutName, layout.name).trim();
   return {
     layoutId: chosenId,
     layoutName: chosenName,
     layoutWidgets: widgetsOfLayout(layout) ?? null,
-    layoutCanvasWidth: numberOr(layout["canvasWidth"], 0),
-    layoutCanvasHeight: numberOr(layout["canvasHeight"], 0),
+    layoutCanvasWidth: numberOr(layout.canvasWidth, 0),
+    layoutCanvasHeight: numberOr(layout.canvasHeight, 0),
     layoutGuidePath: await keepGuide(
       drawingFolder(path.join(account.root, "jobs", job.id), id),
-      wish["layoutGuideDataUrl"],
+      wish.layoutGuideDataUrl,
     ),
     ...(isLoginPage && { loginLayoutId: chosenId, loginLayoutName: chosenName || "自定义登录布局" }),
   };

@@ -44,9 +44,7 @@ export function atomicParts({ page, widget, entries }: TakenApart): readonly Ato
   const taken = new Set(page.widgets.flatMap(({ id }) => (id === widget.id ? [] : [id])));
   const hasEntrance = entries.some((entry) => ENTRANCES.has(typeOf(entry)));
   return entries.map((entry, index) => {
-    const own = isValidId(entry["id"])
-      ? `${widget.id}_${entry["id"]}`.slice(0, 60)
-      : `${widget.id}_s${index + 1}`;
+    const own = isValidId(entry.id) ? `${widget.id}_${entry.id}`.slice(0, 60) : `${widget.id}_s${index + 1}`;
     const id = isValidId(own) && !taken.has(own) ? own : `w_${randomHex(8)}`;
     taken.add(id);
     const type = typeOf(entry);
@@ -55,7 +53,7 @@ export function atomicParts({ page, widget, entries }: TakenApart): readonly Ato
       index,
       id,
       type,
-      isText: type === "text-label" || entry["noImage"] === true,
+      isText: type === "text-label" || entry.noImage === true,
       isEntrance: hasEntrance ? ENTRANCES.has(type) : index === 0,
       box: boxOf(entry),
     };
@@ -87,7 +85,7 @@ export async function partPictures(
   const inFolder = (name: string, { index }: AtomicPart) => path.join(folder, `${name}_${index}.png`);
   const wishes = new Map<AtomicPart, PictureWish & { readonly isCrop: boolean }>();
   for (const part of parts.filter(({ isText }) => !isText)) {
-    const drawn = await resolveSafePartPath(folder, part.entry["partFile"]);
+    const drawn = await resolveSafePartPath(folder, part.entry.partFile);
     const inPlace = drawn && isPieceOf(whole, part.box, await probeImageFile(drawn)) ? ["--in-place"] : [];
     const wish = drawn
       ? pixelArt(cutOut(drawn, inFolder("cut_sub", part), 768, ...inPlace), inFolder("pix_sub", part), grain)

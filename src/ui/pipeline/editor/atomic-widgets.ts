@@ -65,35 +65,35 @@ function atomicWidget(whole: TakenApart, part: AtomicPart, url: string, exact: P
   const { widget, name, project } = whole;
   const { entry, index, id, type, isText, isEntrance } = part;
   const theme = styleThemeFor(project.artStyle);
-  const text = textOf(entry["text"]);
+  const text = textOf(entry.text);
   const isButton = type === "button" || type === "icon-button";
   const isIcon = type === "image" || type === "icon-button";
   const history = url ? [{ url, prompt: "单部件细拆提取", createdAt: now() }] : [];
   // Without anything to write, the stage would write the layer's name.
-  const textMode = text.trim() && (isText || entry["textMode"] === "text") ? "text" : "none";
+  const textMode = text.trim() && (isText || entry.textMode === "text") ? "text" : "none";
   return normalizeWidget(
     {
       id,
-      moduleId: entry["moduleId"] || widget.moduleId,
+      moduleId: entry.moduleId || widget.moduleId,
       type,
-      name: firstText(entry["name"], entry["text"]) || `${name} · 子件 ${index + 1}`,
+      name: firstText(entry.name, entry.text) || `${name} · 子件 ${index + 1}`,
       zIndex: numberOf(widget.zIndex, 1) + (isText ? 30 : (OFFSETS[type] ?? 20)) + index,
       text,
-      subtitle: entry["subtitle"],
-      badge: entry["badge"],
+      subtitle: entry.subtitle,
+      badge: entry.badge,
       textMode,
       ...textLook(part, text, textMode, exact, canvasOf(project), "center"),
-      fontId: entry["fontId"] || widget.fontId || "theme",
-      fontFamily: entry["fontFamily"] || widget.fontFamily,
-      fontWeight: entry["fontWeight"] || "700",
-      textColor: entry["textColor"] || theme.titleColor,
-      textStroke: entry["textStroke"] || theme.titleStroke,
-      textStrokeWidth: entry["textStrokeWidth"] ?? 2,
-      textShadow: entry["textShadow"],
+      fontId: entry.fontId || widget.fontId || "theme",
+      fontFamily: entry.fontFamily || widget.fontFamily,
+      fontWeight: entry.fontWeight || "700",
+      textColor: entry.textColor || theme.titleColor,
+      textStroke: entry.textStroke || theme.titleStroke,
+      textStrokeWidth: entry.textStrokeWidth ?? 2,
+      textShadow: entry.textShadow,
       imageUrl: type === "icon-button" ? "" : url, // it would hide the icon
-      iconKey: entry["iconKey"],
+      iconKey: entry.iconKey,
       iconUrl: isIcon ? url : "",
-      iconPrompt: entry["iconPrompt"] || `${firstText(entry["name"]) || name}图标`,
+      iconPrompt: entry.iconPrompt || `${firstText(entry.name) || name}图标`,
       iconHistory: isIcon ? history : [],
       partHistory: history,
       action: isEntrance ? widget.action : undefined,
@@ -101,7 +101,7 @@ function atomicWidget(whole: TakenApart, part: AtomicPart, url: string, exact: P
         hover: builtinSound("builtin-sfx-hover-soft", 0.45),
         click: builtinSound("builtin-sfx-click-jade", 0.72),
       },
-      props: entry["props"],
+      props: entry.props,
     },
     index,
   );

@@ -29,7 +29,7 @@ export const splitDesign = (bench: Workbench, run: Run, design: PageDesign): Pro
     conceptImageUrl: design.url,
     params: {
       ...project,
-      decomposeOptions: body["decomposeOptions"] ?? fieldsOf(project)["decomposeOptions"] ?? null,
+      decomposeOptions: body.decomposeOptions ?? fieldsOf(project).decomposeOptions ?? null,
     },
     spec,
     targetPageName: name,

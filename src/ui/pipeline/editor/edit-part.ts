@@ -21,7 +21,7 @@ export function editPart(bench: Workbench, request: EditorRequest): EditorTask {
   const mode = posted(request, "mode") || "custom";
   const edit = partEdit(mode);
   const prompt = posted(request, "prompt");
-  const clearTextOverlay = Boolean(request.body["clearTextOverlay"]);
+  const clearTextOverlay = Boolean(request.body.clearTextOverlay);
   return {
     kind: "edit_part",
     name: TEXTS.name(edit.label, name),

@@ -20,13 +20,13 @@ export interface EditorTask extends Omit<JobSpec, "projectId" | "editor"> {
 
 /** The page that a request is about: the first, unless it names one. */
 export function pageOf({ project, body }: EditorRequest, refusal: string): UiPage {
-  const page = _resolveProjectPageStrict(project, body["pageId"]);
+  const page = _resolveProjectPageStrict(project, body.pageId);
   if (!page) throw new Error(refusal);
   return page;
 }
 
 export function widgetOf(page: UiPage, { body }: EditorRequest, refusal: string): UiWidget {
-  const widget = page.widgets?.find(({ id }) => id === body["widgetId"]);
+  const widget = page.widgets?.find(({ id }) => id === body.widgetId);
   if (!widget) throw new Error(refusal);
   return widget;
 }

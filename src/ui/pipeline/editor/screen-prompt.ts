@@ -47,12 +47,12 @@ function contentsOf(page: UiPage): readonly [areas: string, texts: string] {
 
 function layoutLines(layout: Fields, { project, layoutName }: ScreenRequest, spec: UiImageSpec): string {
   const canvas = {
-    width: numberOr(layout["canvasWidth"], project.canvasWidth || spec.canvasWidth),
-    height: numberOr(layout["canvasHeight"], project.canvasHeight || spec.canvasHeight),
+    width: numberOr(layout.canvasWidth, project.canvasWidth || spec.canvasWidth),
+    height: numberOr(layout.canvasHeight, project.canvasHeight || spec.canvasHeight),
   };
   const zones = zonesOf(widgetsOfLayout(layout) ?? [], canvas, 18);
   return linesOf(
-    `【严格遵循用户选定的布局版式：「${firstText(layout["name"], layoutName)}」】按附图 \`layout_guide\` 线框与下列分区安排画面，但要画出完成度高的成品美术图，而不是线框蓝图。`,
+    `【严格遵循用户选定的布局版式：「${firstText(layout.name, layoutName)}」】按附图 \`layout_guide\` 线框与下列分区安排画面，但要画出完成度高的成品美术图，而不是线框蓝图。`,
     zones && `布局分区：${zones}`,
   );
 }

@@ -72,8 +72,8 @@ export function screenRequest(request: EditorRequest): ScreenRequest {
     isSubpage: isSub,
     prompt: text("prompt"),
     layoutName: text("layoutName"),
-    extraReferences: postedPictures(...listOf(body["referenceDataUrls"])),
-    inheritMainStyle: body["inheritMainStyle"] !== false,
+    extraReferences: postedPictures(...listOf(body.referenceDataUrls)),
+    inheritMainStyle: body.inheritMainStyle !== false,
     mainDesignUrl: textOf(project.conceptImageUrl) || main?.conceptImageUrl || main?.backgroundUrl || "",
   };
 }
@@ -86,7 +86,7 @@ export function screenReferences(screen: ScreenRequest, hasLayout: boolean): Lab
   const ownStyles = (styles.length > 0 ? styles : [textOf(project.referenceImageUrl)]).filter(
     (url) => url !== mapUrl,
   );
-  const guide = request.body["layoutGuideDataUrl"];
+  const guide = request.body.layoutGuideDataUrl;
   const ofMainStyle = (...references: Labelled) => (inheritMainStyle ? references : []);
   return [
     ...ofMainStyle(["concept_ref", mainDesignUrl]),

@@ -43,7 +43,7 @@ export function screen(bench: Workbench, request: EditorRequest): EditorTask {
       parentPageId: wish.parentPageId,
       triggerWidgetId: wish.triggerWidgetId,
       prompt,
-      layoutId: textOf(request.body["layoutId"]) || "free",
+      layoutId: textOf(request.body.layoutId) || "free",
       layoutName,
       extraRefCount: extraReferences.length,
       inheritMainStyle,
@@ -133,7 +133,7 @@ async function putOnPage(run: Run, wanted: ScreenRequest, drawn: Drawn): Promise
     extractedWidgets: built?.widgets,
     ...canvas,
   });
-  if (isSub && request.body["addReturnButton"] !== false) addReturnButton(widgets, page.id, wish, canvas.cw);
+  if (isSub && request.body.addReturnButton !== false) addReturnButton(widgets, page.id, wish, canvas.cw);
   const shown = {
     conceptImageUrl: url,
     backgroundUrl: built?.cleanBackgroundUrl || url,

@@ -83,7 +83,7 @@ async function split(bench: Workbench, run: Run, work: Work): Promise<JobOutcome
     ...canvasOf(project, spec),
   });
   const cleanBackgroundUrl = built.cleanBackgroundUrl || url;
-  const pageId = page.id || textOf(body["pageId"]);
+  const pageId = page.id || textOf(body.pageId);
   await writeInTurn(run, () =>
     account.documents.updateSavedProjectPage(projectId, pageId, (saved) => {
       saved.conceptImageUrl ||= url;

@@ -100,6 +100,6 @@ async function split(
 
 async function entriesIn(folder: string, name: string): Promise<readonly Fields[] | undefined> {
   const manifest = await readAgentJson(path.join(folder, name));
-  const entries = listOf(manifest?.["widgets"]).map(fieldsOf);
+  const entries = listOf(manifest?.widgets).map(fieldsOf);
   return entries.length > 0 ? entries : undefined;
 }

@@ -24,7 +24,7 @@ export function _startEditorJob(bench: Workbench, account: UiAccount, start: Edi
   const { jobs } = bench;
   const { method, body } = start;
   jobs.assertCanStartJob();
-  const project = fieldsOf(body["project"]) as unknown as UiProject;
+  const project = fieldsOf(body.project) as unknown as UiProject;
   const { failure, work, ...spec } = JOBS[method](bench, { account, body, project });
   const projectId = isValidId(project.id) ? project.id : "ui-temp";
   return jobs.start(

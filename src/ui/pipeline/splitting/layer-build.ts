@@ -41,8 +41,8 @@ export async function buildOnce({
   const { textRenderMode } = resolveDecomposeOptions(params);
   const canvas = { width: spec.canvasWidth, height: spec.canvasHeight };
   const manifest = await readAgentJson(path.join(decomposeDir, MANIFEST));
-  const theme = { ...styleThemeFor(firstText(params["artStyle"])), ...fieldsOf(manifest?.["theme"]) };
-  const listed = listOf(manifest?.["widgets"]).map(fieldsOf);
+  const theme = { ...styleThemeFor(firstText(params.artStyle)), ...fieldsOf(manifest?.theme) };
+  const listed = listOf(manifest?.widgets).map(fieldsOf);
   const layers = planLayers(listed.length > 0 ? listed : seedEntries(request, theme));
   reportProgress({ phase: "extract", done: 0, total: layers.length });
   const pictures = await preparePictures({

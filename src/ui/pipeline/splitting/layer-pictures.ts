@@ -55,7 +55,7 @@ export async function preparePictures(work: PictureWork): Promise<PagePictures> 
   const cropped = layers.filter(({ isText, index }) => !isText && !sources[index]?.part);
   const crops = await takeFromDesign(work, cropped, own === undefined);
   const background = own ?? crops.background;
-  const frame = await firstPart(folder, [manifest?.["panelFrameFile"], "parts/panel_frame.png"]);
+  const frame = await firstPart(folder, [manifest?.panelFrameFile, "parts/panel_frame.png"]);
 
   const wishes = layers.map((layer, i) => wishesOf(work, layer, sources[i] ?? {}, background));
   const frameWish = frame ? cutOut(frame, path.join(folder, "panel_frame_cut.png"), 1024) : undefined;

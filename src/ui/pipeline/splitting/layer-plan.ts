@@ -38,8 +38,8 @@ export function planLayers(entries: readonly Fields[]): PlannedLayer[] {
     taken.add(id);
     const type = hasTextRole(layerRole)
       ? "text-label"
-      : typeof entry["type"] === "string"
-        ? entry["type"]
+      : typeof entry.type === "string"
+        ? entry.type
         : "panel";
     const order = asNumber(zIndex);
     return {
@@ -49,7 +49,7 @@ export function planLayers(entries: readonly Fields[]): PlannedLayer[] {
       id,
       type,
       isText: isTextEntry(entry),
-      box: boxOf(entry["box"], index),
+      box: boxOf(entry.box, index),
       zIndex: Number.isFinite(order) ? order : bandOf(type) + index + 1,
       parentId: typeof parentId === "string" ? parentId : "",
     };

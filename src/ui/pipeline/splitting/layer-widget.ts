@@ -43,15 +43,15 @@ export function layerWidget(layer: PlannedLayer, art: LayerArt, page: PageLook):
   return normalizeWidget(
     {
       id: layer.id,
-      moduleId: entry["moduleId"],
+      moduleId: entry.moduleId,
       type,
       parentId: layer.parentId,
       layerRole: inferLayerRole(entry, type, textMode, page.textRenderMode),
-      name: firstText(entry["name"], module?.name, entry["text"]) || `部件 ${index + 1}`,
+      name: firstText(entry.name, module?.name, entry.text) || `部件 ${index + 1}`,
       zIndex: layer.zIndex,
       text,
-      subtitle: entry["subtitle"],
-      badge: entry["badge"],
+      subtitle: entry.subtitle,
+      badge: entry.badge,
       textMode,
       textImageUrl,
       ...textLook(
@@ -62,19 +62,19 @@ export function layerWidget(layer: PlannedLayer, art: LayerArt, page: PageLook):
         canvas,
         CENTRED.has(type) ? "center" : "left",
       ),
-      fontId: entry["fontId"] || "theme",
-      fontFamily: entry["fontFamily"],
-      fontWeight: entry["fontWeight"] || "700",
-      textColor: entry["textColor"] || theme["text"] || "#f3f6fb",
-      textStroke: entry["textStroke"] || theme["titleStroke"] || "#0a0f18",
-      textStrokeWidth: entry["textStrokeWidth"] ?? 2,
-      textShadow: entry["textShadow"],
-      bgColor: entry["fillColor"] || entry["bgColor"],
-      borderColor: entry["borderColor"],
+      fontId: entry.fontId || "theme",
+      fontFamily: entry.fontFamily,
+      fontWeight: entry.fontWeight || "700",
+      textColor: entry.textColor || theme.text || "#f3f6fb",
+      textStroke: entry.textStroke || theme.titleStroke || "#0a0f18",
+      textStrokeWidth: entry.textStrokeWidth ?? 2,
+      textShadow: entry.textShadow,
+      bgColor: entry.fillColor || entry.bgColor,
+      borderColor: entry.borderColor,
       imageUrl,
       iconUrl,
-      iconKey: entry["iconKey"] || module?.iconKey || (isClose ? "close" : "spark"),
-      iconPrompt: entry["iconPrompt"] || `${firstText(entry["name"], entry["text"]) || "游戏界面"}图标`,
+      iconKey: entry.iconKey || module?.iconKey || (isClose ? "close" : "spark"),
+      iconPrompt: entry.iconPrompt || `${firstText(entry.name, entry.text) || "游戏界面"}图标`,
       iconHistory: extracted(iconUrl || (type === "image" ? imageUrl : "")),
       partHistory: extracted(imageUrl),
       action: { type: isClose ? "close_page" : "none", mode: "modal", transition: "scale-fade" },
@@ -84,14 +84,14 @@ export function layerWidget(layer: PlannedLayer, art: LayerArt, page: PageLook):
           ? builtinSound(isClose ? "builtin-sfx-close-soft" : "builtin-sfx-click-jade", 0.72)
           : null,
       },
-      props: entry["props"],
+      props: entry.props,
     },
     index,
   );
 }
 
 function textValue({ entry, module, type }: PlannedLayer): string {
-  if ("text" in entry) return textOf(entry["text"]);
+  if ("text" in entry) return textOf(entry.text);
   if (type === "image" || type === "panel") return "";
   return module?.subpageTitle || module?.name || "";
 }
@@ -116,8 +116,8 @@ function textModeOf(
   // Without anything to write the stage would write the layer's name.
   if (!textImageUrl && text.trim() === "") return "none";
   if (isText) return textRenderMode === "image" && textImageUrl ? "image" : "text";
-  if (entry["textMode"] === "none" || entry["textBakedInArt"] === true) return "none";
-  if (textImageUrl || entry["textMode"] === "image") return "image";
+  if (entry.textMode === "none" || entry.textBakedInArt === true) return "none";
+  if (textImageUrl || entry.textMode === "image") return "image";
   return isCropped && LABELLED.has(type) ? "none" : "text";
 }
 
@@ -166,11 +166,11 @@ export function subpageSeeds(layers: readonly PlannedLayer[], widgets: readonly 
   const seeds = new Map<string, SubpageSeed>();
   for (const [index, { entry, module, type, isText, id }] of layers.entries()) {
     const widget = widgets[index];
-    const leads = entry["supportsSubpage"] === true || (module?.supportsSubpage && ENTRANCES.has(type));
-    const moduleId = module?.id || firstText(entry["moduleId"], id);
+    const leads = entry.supportsSubpage === true || (module?.supportsSubpage && ENTRANCES.has(type));
+    const moduleId = module?.id || firstText(entry.moduleId, id);
     if (!widget || isText || !leads || seeds.has(moduleId)) continue;
     const subpageTitle =
-      firstText(entry["subpageTitle"], module?.subpageTitle, module?.name, widget.name) || "子页面";
+      firstText(entry.subpageTitle, module?.subpageTitle, module?.name, widget.name) || "子页面";
     seeds.set(moduleId, { widget, moduleId, subpageTitle });
   }
   return [...seeds.values()];

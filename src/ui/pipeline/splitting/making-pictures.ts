@@ -42,7 +42,7 @@ export async function makePictures(
   let next = 0;
   for (const wish of wishes) {
     const told = answers.slice(next, (next += wish.calls.length));
-    const isMade = told.every((one) => "answer" in one && fieldsOf(one.answer)["empty"] !== true);
+    const isMade = told.every((one) => "answer" in one && fieldsOf(one.answer).empty !== true);
     const file = isMade ? wish.calls.at(-1)?.[2] : wish.otherwise;
     if (file) made.set(wish, file);
   }

@@ -70,7 +70,7 @@ async function openWork(
   manifest: Fields | undefined,
   hasFailed: boolean,
 ): Promise<OpenWork | undefined> {
-  const entries = listOf(manifest?.["widgets"]).map(fieldsOf);
+  const entries = listOf(manifest?.widgets).map(fieldsOf);
   if (entries.length === 0) return undefined;
   const hasBackground = (await cleanBackgroundIn(folder, manifest)) !== undefined;
   const declared = entries.flatMap((entry) => {

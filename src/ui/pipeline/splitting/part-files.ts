@@ -46,7 +46,7 @@ export async function firstPart(folder: string, names: readonly unknown[]): Prom
 export const cleanBackgroundIn = (
   folder: string,
   manifest: Fields | undefined,
-): Promise<string | undefined> => firstPart(folder, [manifest?.["cleanBackgroundFile"], "clean_bg.png"]);
+): Promise<string | undefined> => firstPart(folder, [manifest?.cleanBackgroundFile, "clean_bg.png"]);
 
 /** A JSON file that an agent wrote; one that can't be read counts as absent. */
 export async function readAgentJson(file: string): Promise<Fields | undefined> {

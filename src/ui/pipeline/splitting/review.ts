@@ -119,9 +119,9 @@ function layerReport(
   [width, height]: readonly [number, number],
 ): object[] {
   const measured = new Map(
-    listOf(metrics["layers"])
+    listOf(metrics.layers)
       .map(fieldsOf)
-      .map((layer) => [layer["id"], layer]),
+      .map((layer) => [layer.id, layer]),
   );
   return layers.map(({ id, name, role, parentId, kind, x, y, w, h, text, textMode }, position) => {
     const found = measured.get(id);

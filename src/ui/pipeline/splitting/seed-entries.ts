@@ -22,11 +22,11 @@ export function seedEntries(request: DecomposeRequest, theme: Fields): Fields[] 
       text: firstText(text),
       subtitle: firstText(subtitle),
       box: [across(x), down(y), across(w), down(h)],
-      fontSize: seed["fontSize"] || 20,
-      textColor: seed["textColor"] || theme["text"],
+      fontSize: seed.fontSize || 20,
+      textColor: seed.textColor || theme.text,
       supportsSubpage: module?.supportsSubpage === true,
       subpageTitle: firstText(name, text),
-      iconPrompt: firstText(seed["iconPrompt"]),
+      iconPrompt: firstText(seed.iconPrompt),
     };
   });
 }
@@ -35,9 +35,8 @@ function usualWidgets({ params, spec, isLoginPage }: DecomposeRequest): readonly
   const { canvasWidth, canvasHeight } = spec;
   const fields = fieldsOf(params);
   if (isLoginPage)
-    return buildLoginPageScaffold({ canvasWidth, canvasHeight, gameTitle: firstText(fields["name"]) })
-      .widgets;
-  const chosen = [fields["moduleIds"], fields["selectedModules"]].map(listOf).find((ids) => ids.length > 0);
+    return buildLoginPageScaffold({ canvasWidth, canvasHeight, gameTitle: firstText(fields.name) }).widgets;
+  const chosen = [fields.moduleIds, fields.selectedModules].map(listOf).find((ids) => ids.length > 0);
   const choices = { ...fields, selectedModules: chosen, includeLoginPage: false } as UiWizardChoices;
   return buildUiProjectFromWizard(choices).pages[0]?.widgets ?? [];
 }

@@ -56,11 +56,11 @@ export function hardIssues(
     severity: UiReviewIssue["severity"] = "error",
   ): UiReviewIssue => ({ widgetId, severity, problem, fix });
   const measured = new Map(
-    listOf(metrics["layers"])
+    listOf(metrics.layers)
       .map(fieldsOf)
-      .map((layer) => [layer["id"], layer]),
+      .map((layer) => [layer.id, layer]),
   );
-  const isBare = page.hasBackground && metrics["backgroundSameAsConcept"] !== true;
+  const isBare = page.hasBackground && metrics.backgroundSameAsConcept !== true;
   const unwritten = layers.filter(
     ({ role, kind }) => (role === "text" || role === "wordart") && kind === "text",
   );
@@ -72,12 +72,11 @@ export function hardIssues(
     ...layers.flatMap(({ id, name, role, kind }) => {
       const found = kind === "image" ? measured.get(id) : undefined;
       if (!found) return [];
-      if (found["error"]) return issue(id, FINDINGS.unreadable(name, textOf(found["error"])));
-      if (found["empty"] === true) return issue(id, FINDINGS.empty(name));
-      const isSolid =
-        numberOf(found["borderOpaqueRatio"]) > SOLID_EDGE && numberOf(found["opaqueRatio"]) > SOLID;
+      if (found.error) return issue(id, FINDINGS.unreadable(name, textOf(found.error)));
+      if (found.empty === true) return issue(id, FINDINGS.empty(name));
+      const isSolid = numberOf(found.borderOpaqueRatio) > SOLID_EDGE && numberOf(found.opaqueRatio) > SOLID;
       if (CUT_OUT.has(role) && isSolid) return issue(id, FINDINGS.notCutOut(name));
-      return found["outOfCanvas"] === true ? issue(id, FINDINGS.outside(name), "warn") : [];
+      return found.outOfCanvas === true ? issue(id, FINDINGS.outside(name), "warn") : [];
     }),
   ];
 }
@@ -90,7 +89,7 @@ export function verdictOf(
   widgetIds: ReadonlySet<string>,
 ): Verdict {
   const issues = [...hard];
-  for (const issue of listOf(inspector?.["issues"])
+  for (const issue of listOf(inspector?.issues)
     .filter(isFields)
     .map((told) => issueOf(told, widgetIds))) {
     const isKnown = issues.some(
@@ -98,21 +97,21 @@ export function verdictOf(
     );
     if (issue.problem && !isKnown) issues.push(issue);
   }
-  const missing = listOf(inspector?.["missing"]).filter(isFields).slice(0, 30).map(missingOf);
-  const told = inspector?.["background"];
+  const missing = listOf(inspector?.missing).filter(isFields).slice(0, 30).map(missingOf);
+  const told = inspector?.background;
   const background = isFields(told)
-    ? { ok: told["ok"] !== false, problem: textOf(told["problem"]) }
+    ? { ok: told.ok !== false, problem: textOf(told.problem) }
     : { ok: hard.every(({ widgetId }) => widgetId !== ""), problem: "" };
 
   const errors = issues.filter(({ severity }) => severity === "error").length;
   const { globalDiff, mismatchRatio } = metrics;
   const own = Math.max(0, Math.round(100 - numberOf(mismatchRatio) * 120 - 6 * errors));
-  const score = clamp(Math.round(numberOf(inspector?.["score"], own)), 0, 100);
+  const score = clamp(Math.round(numberOf(inspector?.score, own)), 0, 100);
   const isSound = errors === 0 && missing.length === 0 && background.ok;
   return {
-    passed: isSound && score >= 85 && inspector?.["passed"] !== false,
+    passed: isSound && score >= 85 && inspector?.passed !== false,
     score,
-    summary: (inspector ? textOf(inspector["summary"]) : FINDINGS.notInspected).slice(0, 400),
+    summary: (inspector ? textOf(inspector.summary) : FINDINGS.notInspected).slice(0, 400),
     issues: issues.slice(0, MOST_ISSUES),
     missing,
     background,

@@ -35,6 +35,6 @@ export async function prepareFolder(
     await copyFile(mainConceptDiskPath, style);
     images.push(style);
   }
-  const map = ["map_ref", fieldsOf(params)["referenceMapImageUrl"]] as const;
+  const map = ["map_ref", fieldsOf(params).referenceMapImageUrl] as const;
   return [...images, ...(await bench.pictures.copyRefImages(account, folder, [map]))];
 }

@@ -112,7 +112,7 @@ export function drawTabBar(look: Look): void {
   const { x, y, w, h, text, props, textAlign } = widget;
   const given = listIn(props, "tabs");
   const labels = given.length > 0 ? given.map(textOf) : (text || "总览|详情").split("|").filter(Boolean);
-  const active = numberOf(props?.["activeIndex"]);
+  const active = numberOf(props?.activeIndex);
   const count = Math.max(1, labels.length);
   const width = (w - 8 * (count - 1)) / count;
   const leftOf = (tab: number) => x + tab * (width + 8);

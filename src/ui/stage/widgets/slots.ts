@@ -18,15 +18,15 @@ export function drawSlotGrid(look: Look): void {
   const { x, y, w, h, props, bgColor } = widget;
   const { theme } = view;
   frame(look, { fill: bgColor });
-  const columns = clamp(Math.floor(numberOf(props?.["cols"]) || 5), 2, MOST);
-  const rows = clamp(Math.floor(numberOf(props?.["rows"]) || 4), 2, MOST);
+  const columns = clamp(Math.floor(numberOf(props?.cols) || 5), 2, MOST);
+  const rows = clamp(Math.floor(numberOf(props?.rows) || 4), 2, MOST);
   const items = listIn(props, "items");
   const [width, height] = [(w - 24 - 8 * (columns - 1)) / columns, (h - 24 - 8 * (rows - 1)) / rows];
   const colorOf = (rarity: string) =>
     rarity === "common" ? theme.panelInnerBorder : (entryOf(RARITY_COLORS, rarity) ?? theme.accent);
   for (let i = 0; i < columns * rows; i++) {
     const item = items[i] ? fieldsOf(items[i]) : undefined;
-    const color = item ? colorOf(textOf(item["rarity"])) : theme.panelInnerBorder;
+    const color = item ? colorOf(textOf(item.rarity)) : theme.panelInnerBorder;
     const left = x + 12 + (i % columns) * (width + 8);
     const top = y + 12 + Math.floor(i / columns) * (height + 8);
     roundRectPath(context, left, top, width, height, Math.min(8, theme.radius));
@@ -37,8 +37,8 @@ export function drawSlotGrid(look: Look): void {
     context.stroke();
     if (!item) continue;
     const size = Math.min(width, height) * Math.min(0.88, 0.46 * iconScale);
-    drawGlyph(context, textOf(item["iconKey"]) || "gem", left + width / 2, top + 0.44 * height, size, color);
-    plainText(look, textOf(item["count"]), left + width - 6, top + height - 10, {
+    drawGlyph(context, textOf(item.iconKey) || "gem", left + width / 2, top + 0.44 * height, size, color);
+    plainText(look, textOf(item.count), left + width - 6, top + height - 10, {
       fontSize: 10,
       color: "#fff",
       align: "right",
@@ -84,14 +84,14 @@ export function drawSkillBar(look: Look): void {
       hovered: isHovered,
     });
     const size = Math.max(10, Math.min(0.9 * side, grown));
-    drawGlyph(context, textOf(skill["iconKey"]) || "bolt", middle, top + side / 2, size, accent);
-    plainText(look, textOf(skill["key"]), left + side - key[0], top + key[1], {
+    drawGlyph(context, textOf(skill.iconKey) || "bolt", middle, top + side / 2, size, accent);
+    plainText(look, textOf(skill.key), left + side - key[0], top + key[1], {
       fontSize: key[2],
       color: "#fff",
       stroke: outlineOnPanel(look, "#fff"),
     });
     if (showsText)
-      plainText(look, textOf(skill["name"]), middle, top + side + name[0], {
+      plainText(look, textOf(skill.name), middle, top + side + name[0], {
         ...titleStyle(look, 12),
         shadow: widget.textShadow !== false,
         maxWidth: name[1],

@@ -79,7 +79,7 @@ export function drawResourceBar(look: Look): void {
   const given = listIn(props, "items").map(fieldsOf);
   const items =
     given.length > 0
-      ? given.map((item) => ({ value: textOf(item["val"]), icon: textOf(item["icon"]) || "coin" }))
+      ? given.map((item) => ({ value: textOf(item.val), icon: textOf(item.icon) || "coin" }))
       : (text || "1000|500|120")
           .split("|")
           .map((value, i) => ({ value, icon: CURRENCY_ICONS[i % CURRENCY_ICONS.length] ?? "coin" }));

@@ -84,7 +84,7 @@ class ShaderStage {
       gl.uniform3f(place(name), basis[`${axis}x`] ?? 0, basis[`${axis}y`] ?? 0, basis[`${axis}z`] ?? 0);
     gl.uniform2f(place("size"), canvas.width, canvas.height);
     gl.uniform2f(place("pan"), camera.panX, (camera.panY * canvas.height) / 600);
-    gl.uniform1f(place("focal"), basis["focal"] ?? 600);
+    gl.uniform1f(place("focal"), basis.focal ?? 600);
     gl.uniform1f(place("time"), this.state.time);
     vector("eye", "c");
     vector("ahead", "f");

@@ -63,7 +63,7 @@ export function resolveActivePromptPasteTarget(
   const { wizardOpen, wizStep } = page.store.state;
   if (!wizardOpen) return undefined;
   const card = wizStep === 3 && element?.closest<HTMLElement>("[data-subpage-card]");
-  if (card) return designOf(card.dataset["subpageCard"] ?? "", page);
+  if (card) return designOf(card.dataset.subpageCard ?? "", page);
   return targetOf(wizStep === 1 && element?.closest("#wiz-login-box") ? "login" : "main", page);
 }
 

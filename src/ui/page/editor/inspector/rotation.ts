@@ -79,7 +79,7 @@ function axisRow(page: Page, axis: Axis, value: number): TemplateResult {
     const isTyping = box === globalThis.document.activeElement && Number.isFinite(typed);
     const next = clampUiRot((isTyping ? typed : (document.getSelectedWidget()?.[field] ?? 0)) + by, axis);
     if (box) {
-      delete box.dataset["editing"];
+      delete box.dataset.editing;
       box.value = String(next);
     }
     applyWidgetRotAxis(page, axis, next);

@@ -21,7 +21,7 @@ export interface Merged {
  * have been opened just after the host had stored it there. */
 type Change = (result: Fields, page: UiPage) => Merged | undefined;
 
-const widgetIn = ({ widgets }: UiPage, result: Fields) => widgets.find(({ id }) => id === result["widgetId"]);
+const widgetIn = ({ widgets }: UiPage, result: Fields) => widgets.find(({ id }) => id === result.widgetId);
 const layersOf = (value: unknown): UiWidget[] => listOf(value).map(normalizeWidget);
 
 /** Whether a page has these layers with these pictures, wherever they were moved since. */
@@ -31,7 +31,7 @@ function stands(layers: readonly UiWidget[], { widgets }: UiPage): boolean {
 }
 
 const icon: Change = (result, page) => {
-  const url = textOf(result["iconUrl"]);
+  const url = textOf(result.iconUrl);
   const widget = widgetIn(page, result);
   if (!url || !widget || widget.iconUrl === url || holds(widget.iconHistory, url)) return undefined;
   widget.iconHistory = remember("hist", widget.iconHistory, iconOf(widget), widget.iconPrompt);
@@ -40,20 +40,20 @@ const icon: Change = (result, page) => {
 };
 
 const wordart: Change = (result, page) => {
-  const url = textOf(result["textImageUrl"]);
+  const url = textOf(result.textImageUrl);
   const widget = widgetIn(page, result);
   if (!url || !widget || widget.textImageUrl === url) return undefined;
   setTextMode(widget, "image");
   widget.textImageUrl = url;
-  widget.text = textOf(result["text"]) || widget.text;
+  widget.text = textOf(result.text) || widget.text;
   return { message: `✓ 图片文字「${labelOf(widget)}」已生成并替换到画布！` };
 };
 
 const edit_part: Change = (result, page) => {
-  const url = textOf(result["imageUrl"]);
+  const url = textOf(result.imageUrl);
   const widget = widgetIn(page, result);
   if (!url || !widget || widget.imageUrl === url || holds(widget.partHistory, url)) return undefined;
-  const recorded = listOf(result["partHistory"]) as UiHistoryEntry[]; // the host's own record
+  const recorded = listOf(result.partHistory) as UiHistoryEntry[]; // the host's own record
   widget.partHistory =
     recorded.length > 0 ? recorded : remember("ph", widget.partHistory, widget.imageUrl, "修改前原图");
   showPart(widget, url);
@@ -61,9 +61,9 @@ const edit_part: Change = (result, page) => {
 };
 
 const split_widget: Change = (result, page) => {
-  const parts = layersOf(result["newWidgets"]);
-  const listed = layersOf(result["widgets"]);
-  const splitId = textOf(result["replacedWidgetId"]);
+  const parts = layersOf(result.newWidgets);
+  const listed = layersOf(result.widgets);
+  const splitId = textOf(result.replacedWidgetId);
   const isThere = page.widgets.some(({ id }) => id === splitId);
   if (!isThere && stands(parts, page)) return undefined;
   // In the place of the split layer the parts leave alone what was edited on the page meanwhile.
@@ -78,32 +78,32 @@ const split_widget: Change = (result, page) => {
 };
 
 const screen: Change = (result, page) => {
-  const backgroundUrl = textOf(result["backgroundUrl"]);
-  const design = firstText(result["conceptImageUrl"], backgroundUrl);
+  const backgroundUrl = textOf(result.backgroundUrl);
+  const design = firstText(result.conceptImageUrl, backgroundUrl);
   if (!backgroundUrl || holds(page.backgroundHistory, design)) return undefined;
   const earlier = remember("bgh", page.backgroundHistory, page.backgroundUrl, "重绘前版本");
-  page.backgroundHistory = remember("bgh", earlier, design, textOf(result["prompt"]) || page.name, "-new");
+  page.backgroundHistory = remember("bgh", earlier, design, textOf(result.prompt) || page.name, "-new");
   page.conceptImageUrl = design;
   page.backgroundUrl = backgroundUrl;
-  page.backdropOpacity = numberOf(result["backdropOpacity"], 1);
+  page.backdropOpacity = numberOf(result.backdropOpacity, 1);
   const { displayMode } = result;
   if (displayMode === "replace" || displayMode === "modal")
     Object.assign(page, { displayMode, dimBackdrop: displayMode === "modal" });
-  if (!Array.isArray(result["widgets"])) return { message: `✓ 页面「${page.name}」新视觉效果已重绘并应用！` };
-  page.widgets = layersOf(result["widgets"]);
-  page.decomposeReview = normalizeDecomposeReview(result["decomposeReview"]);
+  if (!Array.isArray(result.widgets)) return { message: `✓ 页面「${page.name}」新视觉效果已重绘并应用！` };
+  page.widgets = layersOf(result.widgets);
+  page.decomposeReview = normalizeDecomposeReview(result.decomposeReview);
   return {
     message: `✓ 页面「${page.name}」已重绘并自动替换为 ${page.widgets.length} 个新部件！`,
   };
 };
 
 const split_page: Change = (result, page) => {
-  const widgets = layersOf(result["widgets"]);
-  if (!Array.isArray(result["widgets"]) || stands(widgets, page)) return undefined;
+  const widgets = layersOf(result.widgets);
+  if (!Array.isArray(result.widgets) || stands(widgets, page)) return undefined;
   page.widgets = widgets;
-  page.backgroundUrl = textOf(result["cleanBackgroundUrl"]) || page.backgroundUrl;
+  page.backgroundUrl = textOf(result.cleanBackgroundUrl) || page.backgroundUrl;
   page.backdropOpacity = 1;
-  page.decomposeReview = normalizeDecomposeReview(result["decomposeReview"]);
+  page.decomposeReview = normalizeDecomposeReview(result.decomposeReview);
   return {
     message: `✓ 页面「${page.name}」已完成重新拆件（共 ${widgets.length} 个实图部件）${reviewWords(page)}`,
     ms: 4200,

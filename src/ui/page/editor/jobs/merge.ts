@@ -13,8 +13,8 @@ export function applyCompletedJobResult(page: Page, job: UiJobView): void {
   const { currentProject: project } = store.state;
   if (job.kind === "concept" || !project || job.projectId !== project.id) return;
   const result = fieldsOf(job.result);
-  const targetId = firstText(result["pageId"], job.pageId);
-  const isSubpageJob = result["pageRole"] === "subpage" || isSubpageId(targetId);
+  const targetId = firstText(result.pageId, job.pageId);
+  const isSubpageJob = result.pageRole === "subpage" || isSubpageId(targetId);
   document.pushUndoSnapshot(); // an undo gives back exactly what was there
 
   const target = targetId ? project.pages.find(({ id }) => id === targetId) : document.getActivePage();
@@ -47,18 +47,18 @@ const isSubpageId = (id: string): boolean =>
 // ---- a sub-page that was undone or deleted while it was drawn
 
 const hostOf = ({ pages }: UiProject, result: Fields): UiPage | undefined =>
-  pages.find(({ id }) => id === result["parentPageId"]) ??
+  pages.find(({ id }) => id === result.parentPageId) ??
   pages.find(({ role, kind }) => role !== "subpage" && kind !== "title-screen") ??
   pages[0];
 
 function lostSubpage(project: UiProject, id: string, result: Fields): UiPage {
-  const displayMode = result["displayMode"] === "modal" ? "modal" : "replace";
+  const displayMode = result.displayMode === "modal" ? "modal" : "replace";
   return normalizePage(
     {
       id,
-      name: textOf(result["pageName"]) || "新子页面",
+      name: textOf(result.pageName) || "新子页面",
       role: "subpage",
-      kind: textOf(result["pageKind"]) || "subpage",
+      kind: textOf(result.pageKind) || "subpage",
       parentPageId: hostOf(project, result)?.id ?? "page_main",
       displayMode,
       dimBackdrop: displayMode === "modal",
@@ -71,7 +71,7 @@ function lostSubpage(project: UiProject, id: string, result: Fields): UiPage {
 function bringBack({ editor }: Page, project: UiProject, subpage: UiPage, result: Fields): void {
   const host = hostOf(project, result);
   project.pages.push(subpage);
-  const trigger = host?.widgets.find(({ id }) => id === result["triggerWidgetId"]);
+  const trigger = host?.widgets.find(({ id }) => id === result.triggerWidgetId);
   const isFree = trigger && (!trigger.action.targetPageId || trigger.action.targetPageId === subpage.id);
   const mode = subpage.displayMode === "modal" ? "modal" : "replace";
   if (isFree)

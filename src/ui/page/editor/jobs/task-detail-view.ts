@@ -193,7 +193,7 @@ function foot(job: UiJobView, page: Page): TemplateResult {
   const canResume = canContinue || (isConcept && ["interrupted", "failed", "cancelled"].includes(status));
   const subpages = subpagesOf(job);
   const missing = subpages.filter(({ conceptImageUrl }) => !conceptImageUrl).length;
-  const projectId = status === "done" ? textOf(job.result?.["projectId"]) : "";
+  const projectId = status === "done" ? textOf(job.result?.projectId) : "";
   const isBusy = page.store.state.busy.has(busyKey(job));
   const close = () => dialogOf(TASK_DETAIL).close();
   return html`${

@@ -33,7 +33,7 @@ const rowOf = (list: HTMLElement, id: string) =>
 export function bindLayerDrag(page: Page, press: PointerEvent): void {
   const list = press.currentTarget as HTMLElement;
   const target = press.target as Element;
-  const id = target.closest<HTMLElement>("[data-layer]")?.dataset["layer"];
+  const id = target.closest<HTMLElement>("[data-layer]")?.dataset.layer;
   if (!id || target.closest("button")) return;
   let drag: LayerDrag | undefined;
   followPointer(press, {
@@ -91,8 +91,8 @@ class LayerDrag {
     this.#clearMarks();
     this.#drop = drop;
     const source = rowOf(this.#list, this.#id);
-    if (source) source.dataset["dragged"] = "";
-    if (drop.row && drop.mark) drop.row.dataset["drop"] = drop.mark;
+    if (source) source.dataset.dragged = "";
+    if (drop.row && drop.mark) drop.row.dataset.drop = drop.mark;
     this.#ghost.classList.toggle("refused", drop.mark === "refused");
     const hint = this.#ghost.lastElementChild;
     if (hint) hint.textContent = drop.hint;
@@ -101,8 +101,8 @@ class LayerDrag {
 
   #clearMarks(): void {
     for (const row of this.#list.querySelectorAll<HTMLElement>("[data-drop], [data-dragged]")) {
-      delete row.dataset["drop"];
-      delete row.dataset["dragged"];
+      delete row.dataset.drop;
+      delete row.dataset.dragged;
     }
   }
 
@@ -116,7 +116,7 @@ class LayerDrag {
       .elementFromPoint(clamp(x, left + 8, right - 8), clamp(y, top + 4, bottom - 4))
       ?.closest<HTMLElement>(".layer");
     const row = under && this.#list.contains(under) ? under : undefined;
-    const target = page.widgets.find(({ id }) => id === row?.dataset["layer"]);
+    const target = page.widgets.find(({ id }) => id === row?.dataset.layer);
     if (row && target) return this.#dropOn(page, row, target);
 
     const first = this.#list.querySelector<HTMLElement>("[data-layer]");

@@ -68,7 +68,7 @@ const backgroundRow = ({ backgroundUrl }: UiPage): TemplateResult =>
 // ---- presses ----
 
 const layerIdOf = ({ target }: Event): string | undefined =>
-  (target as Element).closest<HTMLElement>("[data-layer]")?.dataset["layer"];
+  (target as Element).closest<HTMLElement>("[data-layer]")?.dataset.layer;
 
 function press(page: Page, event: Event): void {
   const { store, document, editor, tools } = page;
@@ -80,7 +80,7 @@ function press(page: Page, event: Event): void {
   const shown = document.getActivePage();
   const widget = shown?.widgets.find(({ id }) => id === layerIdOf(event));
   if (!shown || !widget) return;
-  switch (target.closest<HTMLElement>("[data-act]")?.dataset["act"]) {
+  switch (target.closest<HTMLElement>("[data-act]")?.dataset.act) {
     case "fold":
       return store.set({
         collapsedLayerIds: store.state.collapsedLayerIds.symmetricDifference(new Set([widget.id])),

@@ -30,8 +30,8 @@ export function loadLayerFloatPrefs(): LayerWindow {
     return typeof value === "number" && Number.isFinite(value) ? value : otherwise;
   };
   return {
-    open: stored["open"] !== false,
-    collapsed: stored["collapsed"] === true,
+    open: stored.open !== false,
+    collapsed: stored.collapsed === true,
     x: number("x", 12),
     y: number("y", 56),
     w: number("w", 270),

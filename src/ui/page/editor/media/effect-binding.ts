@@ -56,7 +56,7 @@ export function attachEffectFromPicker(
     color: color || "#ffe599",
   });
   if (!project || !page || !binding) return;
-  if (!project.importedEffects.some((known) => fieldsOf(known)["id"] === id))
+  if (!project.importedEffects.some((known) => fieldsOf(known).id === id))
     project.importedEffects.push(importedEffect(effect, binding.kind));
 
   const widget = asLayer ? undefined : target;

@@ -89,7 +89,7 @@ export function bindSoundFromPicker(
   const kind = sound.kind === "builtin" ? "builtin" : "file";
   const binding = normalizeSoundBinding({ soundId: id, name, url, kind, volume: 0.78, pitch: 1 });
   if (!project || !target.page || !binding) return;
-  if (!project.importedSounds.some((known) => fieldsOf(known)["id"] === id))
+  if (!project.importedSounds.some((known) => fieldsOf(known).id === id))
     project.importedSounds.push({
       id,
       name,

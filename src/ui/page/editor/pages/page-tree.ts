@@ -98,7 +98,7 @@ function deletePage(page: Page, pageId: string): void {
   const name = store.state.currentProject?.pages.find(({ id }) => id === pageId)?.name ?? pageId;
   const running = editorJobs
     .currentProjectEditorJobs()
-    .filter((job) => isEditorJobActive(job) && (job.pageId === pageId || job.result?.["pageId"] === pageId));
+    .filter((job) => isEditorJobActive(job) && (job.pageId === pageId || job.result?.pageId === pageId));
   deletion.requestDeleteConfirm({
     title: "确认删除子页面",
     targetName: name,

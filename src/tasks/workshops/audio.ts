@@ -152,7 +152,7 @@ export function normalizeAudioTask(input: unknown, options: { readonly offline?:
     resultSoundId,
     resultBgmId,
     hasAudioPreview: done && Boolean(resultSoundId || resultBgmId || job.audioUrl),
-    ...identity({ system: "audio", systemName: "音频工坊", shortTag: "音频" }, job),
+    ...identity("audio", job),
     ...slotWait(waits, numberOf(job.queuePosition)),
   };
 }

@@ -170,7 +170,7 @@ export interface SkeletonTaskOptions {
 export function normalizeSkeletonTask(input: unknown, options: SkeletonTaskOptions = {}): TaskRecord {
   const job = fieldsOf(input);
   const { offline = false, hasThumb = false, queuedIds } = options;
-  const own = identity({ system: "skeleton", systemName: "角色工坊", shortTag: "角色" }, job);
+  const own = identity("skeleton", job);
   const stored = textOf(job.state) || "generating";
   const waits = !offline && (queuedIds?.has(own.id) || stored === "queued");
   const state = waits

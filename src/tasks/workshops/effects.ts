@@ -160,7 +160,7 @@ const isRepairable = (job: Readonly<Record<string, unknown>>): boolean =>
 export function normalizeEffectsTask(input: unknown, options: EffectsTaskOptions = {}): TaskRecord {
   const job = fieldsOf(input);
   const { offline = false, queuedIds } = options;
-  const own = identity({ system: "effects", systemName: "特效工坊", shortTag: "特效" }, job);
+  const own = identity("effects", job);
   const stored = !offline && queuedIds?.has(own.id) ? "queued" : textOf(job.status) || "running";
   const status = offline && EFFECTS_ACTIVE_STATUSES.has(stored) ? "interrupted" : stored;
   const waits = !offline && status === "queued";

@@ -355,7 +355,7 @@ export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): 
     resultMapId,
     prompt,
     styleConfig: styleConfigOf(meta, presetId),
-    ...identity({ system: "map", systemName: "地图工坊", shortTag: "地图" }, job),
+    ...identity("map", job),
     ...slotWait(waits, numberOf(job.queuePosition)),
   };
 }

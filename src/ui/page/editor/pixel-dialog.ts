@@ -62,7 +62,7 @@ export const pixelView: View = ({ pixelForm, currentProject, waitingFor }, page)
     isOpen && isPixelatedIn(pixelForm.scope, currentProject, shown, page.document.getSelectedWidget());
   return dialogView({
     id: "perfect-pixel-dialog",
-    eyebrow: "像素艺术",
+    subtitle: "像素艺术",
     title: "▦ UI 一键完美像素化 · 单像素框线与自动九宫格",
     body: isOpen ? form(page, currentProject, pixelForm) : nothing,
     foot: html`<button

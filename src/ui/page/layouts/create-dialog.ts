@@ -75,7 +75,7 @@ export function createLayoutView({ newLayoutCategory, busy }: PageState, page: P
   const chosen = (event: Event) => (event.target as HTMLSelectElement).value as UiLayoutCategory;
   return dialogView({
     id: DIALOG,
-    eyebrow: "UI 布局库",
+    subtitle: "UI 布局库",
     title: "新建自定义 UI 布局",
     body: html`<form
       id="create-layout-form"

@@ -44,7 +44,6 @@ const wayOut = ({ icon: name, title, note }: Way, buttons: unknown, more?: unkno
 export const exportView: View = (state, page) =>
   dialogView({
     id: DIALOG,
-    eyebrow: "EXPORT",
     title: "导出游戏 UI 工程与素材",
     body: state.currentProject ? ways(page) : nothing,
     foot: html`<button class="btn" @click=${closeDialog}>关闭</button>`,

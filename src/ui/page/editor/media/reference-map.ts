@@ -70,7 +70,7 @@ export function toggleMapBackdrop(page: Page): void {
 export const refMapView: View = ({ currentProject: project, sources, syncMapArt }, page) =>
   toolDialogView(page, {
     id: DIALOG,
-    eyebrow:
+    subtitle:
       "从地图工坊「我的地图工程」列表中挑选参考地图，自动同步相同的美术风格、上色/像素模式并可选作画布底层预览",
     title: "选择参考地图（来源：我的地图工程）",
     body: () => html`<label class="check"

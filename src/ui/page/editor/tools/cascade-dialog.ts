@@ -21,7 +21,7 @@ export const cascadeDialogView: View = ({ currentProject: project, selectedWidge
   };
   return toolDialogView(page, {
     id: DIALOG,
-    eyebrow: "点击页面可直接跳转编辑",
+    subtitle: "点击页面可直接跳转编辑",
     title: "页面层级与自动级联关系图",
     body: () => project && body(page, project),
     foot: html`<button

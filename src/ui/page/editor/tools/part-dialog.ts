@@ -151,7 +151,7 @@ export const partDialogView: View = (state, page) => {
   const edit = MODES[mode];
   return html`${toolDialogView(page, {
     id: DIALOG,
-    eyebrow:
+    subtitle:
       "支持一键擦除贴图内死字、局部替换小图标，或把复合部件拆为空白底板 + 独立图标 + 独立按钮 + 独立可删文字",
     title: "部件原图精修与原子细拆",
     body() {

@@ -25,6 +25,7 @@ export interface EffectFunctions {
     y: number;
     size: number;
     rotation: number;
+    readonly hidden?: boolean;
   };
   readonly sampleCurve: <Value>(keys: LayerCurve<Value>, progress: number, easing?: string) => Value;
   readonly tiltScale: (tilt: number) => number;
@@ -239,6 +240,7 @@ export class FramePainter {
       const alpha = curve(layer.alpha, 1) * event.opacity;
       if (alpha <= 0.001) return [];
       const part = normalizePartParameters(parameters.parts[layer.id ?? String(index)]);
+      if (part.hidden) return [];
       const [x, y] = curve(layer.position, [0, 0]);
       const [dx, dy] = applied(base, x + part.x, y + part.y);
       const scale = curve(layer.scale, 1) * part.size;

@@ -57,7 +57,7 @@ export function placed(x: number, y: number, degrees: number, scale = 1): Matrix
 }
 
 /** A channel's value between its keys, soft at each of them. */
-function valueAt(keys: Keys | undefined, seconds: number, otherwise: number): number {
+export function valueAt(keys: Keys | undefined, seconds: number, otherwise: number): number {
   if (!keys || keys.length === 0) return otherwise;
   const next = keys.findIndex(([at]) => at > seconds);
   if (next === 0) return keys[0]![1];

@@ -138,9 +138,9 @@ test("each tool changes the saved page and tells the editor how", async () => {
   expect(taken.page.widgets.map(({ name, zIndex }) => [name, zIndex])).toEqual([
     ["血条", 1],
     ["底条", 2],
-    ["加号按钮", 3],
-    ["加号按钮_2", 4],
-    ["数值", 5],
+    ["加号按钮_2", 3],
+    ["数值", 4],
+    ["加号按钮", 5],
   ]);
   expect(taken.result.widgets).toEqual(taken.page.widgets);
   const [plate, add, value] = taken.result.newWidgets;

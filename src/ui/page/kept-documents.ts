@@ -5,8 +5,8 @@ export class KeptDocuments {
   readonly #documents = new Map<string, UiProject>();
   readonly #deleted = new Set<string>();
 
-  keep(document: UiProject): void {
-    if (!this.#deleted.has(document.id)) this.#documents.set(document.id, document);
+  keep(project: UiProject): void {
+    if (!this.#deleted.has(project.id)) this.#documents.set(project.id, project);
   }
 
   get(id: string): UiProject | undefined {
@@ -15,10 +15,10 @@ export class KeptDocuments {
 
   /** For the editor, which opens a document. It may have been deleted and made anew. */
   take(id: string): UiProject | undefined {
-    const document = this.get(id);
+    const project = this.get(id);
     this.#deleted.delete(id);
     this.forget(id);
-    return document;
+    return project;
   }
 
   /** Once it is stored. */

@@ -21,7 +21,8 @@ const noDialog = (): boolean => !document.querySelector("dialog[open]");
 /** The keys belong to the canvas. */
 const onCanvas = (page: Page): boolean =>
   canEdit(page) && noDialog() && !page.store.state.inlineWidgetId && !page.editor.isPlaytesting();
-const onLayer = (page: Page): boolean => onCanvas(page) && page.document.getSelectedWidget() !== undefined;
+const onLayer = (page: Page): boolean =>
+  onCanvas(page) && page.openDocument.getSelectedWidget() !== undefined;
 
 const STEPS: Readonly<Record<string, readonly [dx: number, dy: number]>> = {
   ArrowLeft: [-1, 0],
@@ -62,14 +63,14 @@ const RULES: readonly Rule[] = [
       page.editor.saveCurrentProject().catch(tellUnsaved);
     },
   },
-  { keys: ["Ctrl+Z"], when: canEdit, run: (page) => page.document.undo() },
-  { keys: ["Ctrl+Y"], when: canEdit, run: (page) => page.document.redo() },
+  { keys: ["Ctrl+Z"], when: canEdit, run: (page) => page.openDocument.undo() },
+  { keys: ["Ctrl+Y"], when: canEdit, run: (page) => page.openDocument.redo() },
   { keys: ["Ctrl+S", "Ctrl+Z", "Ctrl+Y"], when: inEditor, run() {} },
   {
     keys: ["Enter"],
     when: onLayer,
-    run({ editor, document }) {
-      const widget = document.getSelectedWidget();
+    run({ editor, openDocument }) {
+      const widget = openDocument.getSelectedWidget();
       if (widget) editor.openInlineTextEditor(widget);
     },
   },

@@ -27,7 +27,7 @@ export interface Features {
 
 export interface Page extends Features {
   readonly store: Store<PageState>;
-  readonly document: OpenDocument;
+  readonly openDocument: OpenDocument;
   readonly kept: KeptDocuments;
 }
 

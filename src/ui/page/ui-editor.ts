@@ -59,7 +59,7 @@ const page = makePage();
 let drawn: PageState | undefined;
 
 function makePage(): Page {
-  const base = { store, kept: new KeptDocuments(), document: new OpenDocument(store, () => page.editor) };
+  const base = { store, kept: new KeptDocuments(), openDocument: new OpenDocument(store, () => page.editor) };
   const made = base as Page; // the features follow at once
   return Object.assign(made, makeFeatures(made));
 }

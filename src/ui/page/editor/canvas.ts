@@ -8,7 +8,7 @@ import { flashPage } from "./pages/page-tree.ts";
 
 /** Makes the page's one stage. What happens on it goes into the state, and so to the panels. */
 export function makeStage(page: Page): UiStage {
-  const { store, document, editor } = page;
+  const { store, openDocument, editor } = page;
   const canvas = globalThis.document.getElementById("ui-canvas") as HTMLCanvasElement;
   const coordinates = globalThis.document.getElementById("canvas-coords");
   const stage = new UiStage(canvas, {
@@ -20,7 +20,7 @@ export function makeStage(page: Page): UiStage {
     },
     onContextMenuWidget: (widget) => store.set({ quickbarOpen: widget !== null }),
     onDoubleClickWidget: (widget) => editor.openInlineTextEditor(widget),
-    onWidgetMutated: (_, isCommit) => (isCommit ? document.commitEdit() : document.markDirty()),
+    onWidgetMutated: (_, isCommit) => (isCommit ? openDocument.commitEdit() : openDocument.markDirty()),
     onPlaytestStackChange(stack) {
       store.set({ playtest: stage.playtestMode ? stack.map(({ pageId }) => pageId) : undefined });
       if (stage.playtestMode) return;

@@ -96,7 +96,7 @@ export class Editor implements contract.Editor {
   }
 
   openEditor(project: UiProject, { pageId = "" }: { readonly pageId?: string } = {}): void {
-    const { store, document, kept, editorJobs } = this.#page;
+    const { store, openDocument, kept, editorJobs } = this.#page;
     this.#opening++;
     if (store.state.editing) {
       settleTyping(this.#page);
@@ -117,7 +117,7 @@ export class Editor implements contract.Editor {
       dirty: left !== undefined,
       waitingFor: undefined,
     });
-    document.beginHistory();
+    openDocument.beginHistory();
     store.draw(); // the stage needs its canvas, and that its size
     // The keys are the canvas's now: a dialog that closed has given them back to the button that it came from.
     (globalThis.document.activeElement as HTMLElement | null)?.blur();
@@ -197,11 +197,11 @@ export class Editor implements contract.Editor {
   }
 
   applyPixelUpdatedProject(project: UiProject): void {
-    const { store, document, library } = this.#page;
+    const { store, openDocument, library } = this.#page;
     const stored = normalizeUiProject(project);
     library.keep("projects", stored);
     this.#replaceDocument(normalizeUiProject(structuredClone(stored)));
-    document.commitEdit();
+    openDocument.commitEdit();
     store.set({ dirty: false });
   }
 
@@ -242,9 +242,9 @@ export class Editor implements contract.Editor {
   }
 
   returnToParentOrMainPage(): void {
-    const { store, document } = this.#page;
+    const { store, openDocument } = this.#page;
     const { currentProject } = store.state;
-    const page = document.getActivePage();
+    const page = openDocument.getActivePage();
     if (!currentProject || page?.role !== "subpage") return;
     const { pages } = currentProject;
     const target =

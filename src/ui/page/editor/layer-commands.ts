@@ -27,28 +27,28 @@ export class Nudges {
     if (this.#nudgeUndoTimer === undefined) return;
     clearTimeout(this.#nudgeUndoTimer);
     this.#nudgeUndoTimer = undefined;
-    this.#page.document.pushUndoSnapshot();
+    this.#page.openDocument.pushUndoSnapshot();
   }
 
   nudge(dx: number, dy: number): void {
-    const { document } = this.#page;
-    const page = document.getActivePage();
-    const widget = document.getSelectedWidget();
+    const { openDocument } = this.#page;
+    const page = openDocument.getActivePage();
+    const widget = openDocument.getSelectedWidget();
     if (!page || !widget) return;
     if (isWidgetEffectivelyLocked(widget, page))
       return toast("当前图层（或其父图层）已锁定，请先解锁后再移动", { tone: "warn" });
     translateWidgetWithDescendants(page, widget, dx, dy);
-    document.markDirty();
+    openDocument.markDirty();
     clearTimeout(this.#nudgeUndoTimer);
     this.#nudgeUndoTimer = setTimeout(() => this.#endRun(), NUDGE_RUN_MS);
   }
 }
 
 /** Closes what floats, else goes to the parent layer, to no layer, to the parent page. */
-export function stepOut({ store, document, editor }: Page): void {
+export function stepOut({ store, openDocument, editor }: Page): void {
   if (store.state.quickbarOpen) return store.set({ quickbarOpen: false });
-  const page = document.getActivePage();
-  const widget = document.getSelectedWidget();
+  const page = openDocument.getActivePage();
+  const widget = openDocument.getSelectedWidget();
   if (!page || !widget) return editor.returnToParentOrMainPage();
   const parent = page.widgets.find(({ id }) => id === widget.parentId && id !== widget.id);
   const isThere = parent !== undefined && isWidgetEffectivelyVisible(parent, page);
@@ -56,16 +56,16 @@ export function stepOut({ store, document, editor }: Page): void {
   if (isThere) editor.revealWidgetInLayerList(parent.id);
 }
 
-export function selectParent({ document, editor }: Page): void {
-  const parentId = document.getSelectedWidget()?.parentId;
-  if (!document.getActivePage()?.widgets.some(({ id }) => id === parentId)) return;
+export function selectParent({ openDocument, editor }: Page): void {
+  const parentId = openDocument.getSelectedWidget()?.parentId;
+  if (!openDocument.getActivePage()?.widgets.some(({ id }) => id === parentId)) return;
   editor.selectWidget(parentId);
   editor.revealWidgetInLayerList(parentId ?? "");
 }
 
-export function duplicateSelected({ document, editor }: Page): void {
-  const page = document.getActivePage();
-  const widget = document.getSelectedWidget();
+export function duplicateSelected({ openDocument, editor }: Page): void {
+  const page = openDocument.getActivePage();
+  const widget = openDocument.getSelectedWidget();
   if (!page || !widget) return;
   const copy = normalizeWidget(
     {
@@ -80,12 +80,12 @@ export function duplicateSelected({ document, editor }: Page): void {
   );
   page.widgets.push(copy);
   editor.selectWidget(copy.id);
-  document.commitEdit();
+  openDocument.commitEdit();
 }
 
-export function deleteSelected({ document, editor, deletion }: Page): void {
-  const page = document.getActivePage();
-  const widget = document.getSelectedWidget();
+export function deleteSelected({ openDocument, editor, deletion }: Page): void {
+  const page = openDocument.getActivePage();
+  const widget = openDocument.getSelectedWidget();
   if (!page || !widget) return;
   const { id, text, name } = widget;
   deletion.requestDeleteConfirm({
@@ -94,11 +94,11 @@ export function deleteSelected({ document, editor, deletion }: Page): void {
     meta: "将从当前页面中移除该 UI 部件（支持 Ctrl+Z 撤销）。",
     showFilesOption: false,
     async onConfirm() {
-      const now = document.getActivePage(); // an answer of the host may have replaced the document
+      const now = openDocument.getActivePage(); // an answer of the host may have replaced the document
       if (now?.id !== page.id) return;
       now.widgets = now.widgets.filter((other) => other.id !== id);
       editor.selectWidget(undefined);
-      document.commitEdit();
+      openDocument.commitEdit();
     },
   });
 }

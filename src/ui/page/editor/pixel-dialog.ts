@@ -57,9 +57,9 @@ const UPX_AUDIT_LABELS = {
 
 export const pixelView: View = ({ pixelForm, currentProject, waitingFor }, page) => {
   const isOpen = pixelForm !== undefined && currentProject !== undefined;
-  const shown = page.document.getActivePage();
+  const shown = page.openDocument.getActivePage();
   const canRestore =
-    isOpen && isPixelatedIn(pixelForm.scope, currentProject, shown, page.document.getSelectedWidget());
+    isOpen && isPixelatedIn(pixelForm.scope, currentProject, shown, page.openDocument.getSelectedWidget());
   return dialogView({
     id: "perfect-pixel-dialog",
     subtitle: "像素艺术",
@@ -89,8 +89,8 @@ export const pixelView: View = ({ pixelForm, currentProject, waitingFor }, page)
 };
 
 function form(page: Page, project: UiProject, { scope, settings, status }: PixelForm): TemplateResult {
-  const shown = page.document.getActivePage();
-  const widget = page.document.getSelectedWidget();
+  const shown = page.openDocument.getActivePage();
+  const widget = page.openDocument.getSelectedWidget();
   const { pixelArtConfig, pixelScale, referenceMapId } = project;
   const isOn = isPixelOn(project, shown);
   const scopes: readonly (readonly [PixelScope, string])[] = [

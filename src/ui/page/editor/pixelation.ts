@@ -64,9 +64,9 @@ export function openUiPerfectPixelDialog(page: Page, scope: PixelScope | "" = ""
   store.showDialog(DIALOG);
 }
 
-export function setUpxScope({ store, document }: Page, scope: PixelScope): void {
+export function setUpxScope({ store, openDocument }: Page, scope: PixelScope): void {
   const { pixelForm } = store.state;
-  const isThere = scope !== "widget" || document.getSelectedWidget() !== undefined;
+  const isThere = scope !== "widget" || openDocument.getSelectedWidget() !== undefined;
   if (pixelForm) store.set({ pixelForm: { ...pixelForm, scope: isThere ? scope : "page" } });
 }
 
@@ -83,7 +83,7 @@ const say = ({ store }: Page, status: string): void => {
 /** Lets the host work on the whole document. Nothing is edited meanwhile, and what it answers is shown only where the
  * document is still open. */
 async function letHostWork(
-  { store, document, editor, library }: Page,
+  { store, openDocument, editor, library }: Page,
   route: "pixelate" | "restore-pixel",
   scope: PixelScope,
   { settings, waitingFor }: { readonly settings?: Settings; readonly waitingFor: string },
@@ -98,8 +98,8 @@ async function letHostWork(
     const { project, stats } = await post<Answer>(`/api/projects/${encodeURIComponent(sent.id)}/${route}`, {
       project: sent,
       scope,
-      pageId: document.getActivePage()?.id ?? "",
-      widgetId: document.getSelectedWidget()?.id ?? "",
+      pageId: openDocument.getActivePage()?.id ?? "",
+      widgetId: openDocument.getSelectedWidget()?.id ?? "",
       ...settings,
     });
     if (project && store.state.editing && store.state.currentProject === sent)
@@ -154,7 +154,7 @@ export async function runUiRestorePixel(page: Page, given: PixelScope | "" = "")
 /** One layer, with what the project was set to last. */
 export async function toggleSelectedWidgetPixelate(page: Page): Promise<void> {
   const { currentProject, waitingFor } = page.store.state;
-  const widget = page.document.getSelectedWidget();
+  const widget = page.openDocument.getSelectedWidget();
   if (!currentProject || !widget || waitingFor || refuseLayout(currentProject)) return;
   if (widget.pixelated) return runUiRestorePixel(page, "widget");
   const name = nameOf(widget);

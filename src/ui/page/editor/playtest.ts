@@ -17,8 +17,8 @@ export function togglePlaytest(page: Page): void {
 
 /** Plays a sub-page as it is opened from its parent, to try how it closes. */
 export function playSubpage(page: Page): void {
-  const { store, document, editor } = page;
-  const subpage = document.getActivePage();
+  const { store, openDocument, editor } = page;
+  const subpage = openDocument.getActivePage();
   if (!editor.isPlaytesting()) togglePlaytest(page);
   const { stage } = editor;
   const pages = store.state.currentProject?.pages ?? [];

@@ -36,10 +36,10 @@ const HORIZONTAL_TYPES: ReadonlySet<string> = new Set([
 
 /** What is done most often to a layer, right above it. */
 export function quickbarView(page: Page): unknown {
-  const { store, document, editor } = page;
+  const { store, openDocument, editor } = page;
   const { quickbarOpen, inlineWidgetId, playtest } = store.state;
-  const widget = document.getSelectedWidget();
-  const shown = document.getActivePage();
+  const widget = openDocument.getSelectedWidget();
+  const shown = openDocument.getActivePage();
   const { stage } = editor;
   if (!quickbarOpen || !widget || !shown || !stage || playtest || inlineWidgetId) return nothing;
   if (!isWidgetEffectivelyVisible(widget, shown)) return nothing;
@@ -73,8 +73,8 @@ const quickButton = ({ id, sign, icon, label, tip, on, press }: QuickButton): Te
   </button>`;
 
 function buttons(page: Page, widget: UiWidget): TemplateResult {
-  const { document, editor, tools, media } = page;
-  const shown = document.getActivePage();
+  const { openDocument, editor, tools, media } = page;
+  const shown = openDocument.getActivePage();
   const parent = shown?.widgets.find(({ id }) => id === widget.parentId && id !== widget.id);
   const hasParent = shown && parent && isWidgetEffectivelyVisible(parent, shown);
   const parentLabel = parent?.name || parent?.text || "";
@@ -113,7 +113,7 @@ function buttons(page: Page, widget: UiWidget): TemplateResult {
               ? "当前为竖排文字（点击切换为横排）"
               : "当前为横排文字（点击切换为竖排，适合侧边页签、牌匾、对联）",
             on: isVertical,
-            press: () => setWidgetTextDirection(page, document.getSelectedWidget()),
+            press: () => setWidgetTextDirection(page, openDocument.getSelectedWidget()),
           })
     }
     ${quickButton({

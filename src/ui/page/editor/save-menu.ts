@@ -92,8 +92,8 @@ const ITEMS: readonly Item[] = [
     id: "open-audio-btn",
     icon: "volume",
     label: "绑定音效",
-    run: ({ media, document }) =>
-      media.openAudioDialog(document.getSelectedWidget() ? "widget-click" : "page-open"),
+    run: ({ media, openDocument }) =>
+      media.openAudioDialog(openDocument.getSelectedWidget() ? "widget-click" : "page-open"),
   },
   {
     id: "open-effects-btn",

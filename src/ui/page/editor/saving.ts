@@ -39,16 +39,16 @@ export class Saving {
   /** Stores what was left unsaved; the first failure ends it. */
   async saveKept(): Promise<void> {
     const { kept } = this.#page;
-    for (const document of kept.all())
+    for (const project of kept.all())
       await this.#inTurn(async () => {
-        if (kept.get(document.id) !== document) return; // open again, or stored by an earlier call
-        const isStillKept = () => kept.get(document.id) === document;
+        if (kept.get(project.id) !== project) return; // open again, or stored by an earlier call
+        const isStillKept = () => kept.get(project.id) === project;
         try {
-          await this.#store(document);
+          await this.#store(project);
         } catch (error) {
           if (isStillKept()) throw error; // else it was deleted, or a newer state follows
         }
-        if (isStillKept()) kept.forget(document.id);
+        if (isStillKept()) kept.forget(project.id);
       });
   }
 
@@ -59,16 +59,16 @@ export class Saving {
   }
 
   async #saveOpen(): Promise<void> {
-    const { store, document } = this.#page;
+    const { store, openDocument } = this.#page;
     const { currentProject: sent, activePageId } = store.state;
     if (!sent) return;
     if (activePageId) sent.activePageId = activePageId;
     const { id } = sent;
-    const { revision } = document;
+    const { revision } = openDocument;
     const stored = await this.#store(sent);
     const { currentProject: open } = store.state;
     // Another document, or one that was edited since, stays as it is, and unsaved.
-    if (open !== sent || document.revision !== revision) {
+    if (open !== sent || openDocument.revision !== revision) {
       if (open?.id === id) open.id = stored.id; // under which the host knows it now
       return;
     }
@@ -77,16 +77,16 @@ export class Saving {
   }
 
   /** Answers the host's copy, which the library takes over. */
-  async #store(document: UiProject): Promise<UiProject> {
+  async #store(project: UiProject): Promise<UiProject> {
     const { library } = this.#page;
-    const [list, name] = document.isLayout
+    const [list, name] = project.isLayout
       ? (["layouts", "layout"] as const)
       : (["projects", "project"] as const);
-    const answer = await api<Record<string, UiProject>>(`/api/${list}/${encodeURIComponent(document.id)}`, {
+    const answer = await api<Record<string, UiProject>>(`/api/${list}/${encodeURIComponent(project.id)}`, {
       method: "PUT",
-      body: JSON.stringify(document),
+      body: JSON.stringify(project),
     });
-    const stored = answer[name] ?? document;
+    const stored = answer[name] ?? project;
     library.keep(list, stored);
     return stored;
   }

@@ -36,7 +36,7 @@ function factsOf(project: UiProject): string {
 }
 
 export function topBarView(page: Page, project: UiProject): TemplateResult {
-  const { store, document, editor, tools, media } = page;
+  const { store, openDocument, editor, tools, media } = page;
   const { dirty, playtest, redoStack, layerWindow } = store.state;
   const { stage } = editor;
   const flip = (option: "showSafeArea" | "showGrid" | "snapGrid") => () => {
@@ -66,7 +66,7 @@ export function topBarView(page: Page, project: UiProject): TemplateResult {
       .value=${live(project.name)}
       @input=${(event: Event) =>
         mutateProject(page, (one) => (one.name = (event.target as HTMLInputElement).value), false)}
-      @change=${() => document.pushUndoSnapshot()}
+      @change=${() => openDocument.pushUndoSnapshot()}
     />
     <span id="project-facts" class="badge cut" data-tone=${project.isLayout ? "sky" : nothing}>${factsOf(project)}</span>
     <span id="unsaved-badge" class="badge" data-tone="warn" ?hidden=${!dirty}>未保存</span>
@@ -76,8 +76,8 @@ export function topBarView(page: Page, project: UiProject): TemplateResult {
         class="icon-btn"
         title="撤销 (Ctrl+Z)"
         aria-label="撤销"
-        ?disabled=${!document.canUndo}
-        @click=${() => document.undo()}
+        ?disabled=${!openDocument.canUndo}
+        @click=${() => openDocument.undo()}
       >
         ${glyph("↶", "undo", "")}
       </button>
@@ -87,7 +87,7 @@ export function topBarView(page: Page, project: UiProject): TemplateResult {
         title="重做 (Ctrl+Y)"
         aria-label="重做"
         ?disabled=${redoStack.length === 0}
-        @click=${() => document.redo()}
+        @click=${() => openDocument.redo()}
       >
         ${glyph("↷", "redo", "")}
       </button>

@@ -124,7 +124,7 @@ function playtestBar({ store, editor }: Page, { pages }: UiProject): unknown {
 }
 
 function subpageBar(page: Page): unknown {
-  const shown = page.document.getActivePage();
+  const shown = page.openDocument.getActivePage();
   if (shown?.role !== "subpage" || page.store.state.playtest) return nothing;
   const mode = shown.displayMode === "replace" ? "全屏子页" : "弹窗子页";
   return html`<div id="subpage-edit-hud" class="canvas-bar">

@@ -9,7 +9,7 @@ export interface Library {
   /** Shows a view of the library, also from the editor, which saves in the background. */
   switchNav(nav: Nav): void;
   /** Puts a document that the host has stored at the head of its list, in the place of an older state. */
-  keep(list: "projects" | "templates" | "layouts", document: UiProject): void;
+  keep(list: "projects" | "templates" | "layouts", project: UiProject): void;
   /** Reads maps, effects and sounds of the other workshops again. */
   refreshSources(silent?: boolean): Promise<void>;
   refreshAiStatus(): Promise<AiStatus>;

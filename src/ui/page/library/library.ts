@@ -52,10 +52,10 @@ export class Library implements contract.Library {
     document.querySelector(".library-main")?.scrollTo(0, 0);
   }
 
-  keep(list: "projects" | "templates" | "layouts", document: UiProject): void {
+  keep(list: "projects" | "templates" | "layouts", project: UiProject): void {
     const { store } = this.#page;
     store.set({
-      [list]: [wholeDocument(document), ...store.state[list].filter(({ id }) => id !== document.id)],
+      [list]: [wholeDocument(project), ...store.state[list].filter(({ id }) => id !== project.id)],
     });
   }
 

@@ -17,5 +17,5 @@ function isLike(value: unknown, sample: unknown): boolean {
 
 /** The document with all that is read of it: one that an old or damaged file holds would else take the whole library
  * from view. The host makes the many built-in layouts itself. */
-export const wholeDocument = (document: UiProject): UiProject =>
-  document.isBuiltinLayout || isLike(document, SAMPLE) ? document : normalizeUiProject(document);
+export const wholeDocument = (project: UiProject): UiProject =>
+  project.isBuiltinLayout || isLike(project, SAMPLE) ? project : normalizeUiProject(project);

@@ -109,10 +109,10 @@ function documentFacts({ store }: Page) {
 }
 
 export function pageSubject(page: Page): Subject | undefined {
-  const { store, document } = page;
+  const { store, openDocument } = page;
   const { state } = store;
   const { currentProject: project, layouts, pageRegenLayoutId, pageRegenRefImages } = state;
-  const shown = document.getActivePage();
+  const shown = openDocument.getActivePage();
   if (!project || !shown) return undefined;
   const brief = briefIn("page-regen", page);
   const text = brief.read().trim();

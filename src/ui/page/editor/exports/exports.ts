@@ -53,7 +53,7 @@ function psdOf({ store, editor }: Page, page: UiPage, rule: ReturnType<typeof ge
 
 export async function exportCurrentPagePsd(page: Page): Promise<void> {
   const { currentProject } = page.store.state;
-  const shown = page.document.getActivePage();
+  const shown = page.openDocument.getActivePage();
   if (!currentProject || !shown) return;
   await exportPsd(page, PAGE_PSD, "导出分层 PSD", async () => {
     toast(`正在生成「${shown.name || "当前页"}」分层 PSD…`);
@@ -114,13 +114,13 @@ export async function exportGodotZip({ store, editor }: Page): Promise<void> {
   }
 }
 
-export async function exportPng({ store, document, editor }: Page): Promise<void> {
+export async function exportPng({ store, openDocument, editor }: Page): Promise<void> {
   const { currentProject } = store.state;
   if (!currentProject || !editor.stage) return;
   const picture = await fetch(editor.stage.exportPngDataUrl());
   saveBlob(
     await picture.blob(),
-    `${currentProject.name || "ui"}-${document.getActivePage()?.name || "page"}.png`,
+    `${currentProject.name || "ui"}-${openDocument.getActivePage()?.name || "page"}.png`,
   );
   toast("✓ 已导出当前页高清 PNG");
 }

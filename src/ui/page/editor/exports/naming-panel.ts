@@ -192,7 +192,7 @@ function insertToken(token: string, edit: (changed: Partial<PsdNamingRule>) => v
 }
 
 function preview(page: Page, rule: PsdNamingRule, isSplit: boolean): TemplateResult {
-  const shown = page.document.getActivePage();
+  const shown = page.openDocument.getActivePage();
   const rows = previewNames(rule, page.store.state.currentProject, shown, isSplit);
   return html`<section class="naming-preview" aria-label="当前页导出图层名实时预览">
     <h3>当前页导出图层名实时预览</h3>

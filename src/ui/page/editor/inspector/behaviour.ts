@@ -66,9 +66,9 @@ export function actionGroup(page: Page, { pages }: UiProject, { action }: UiWidg
 }
 
 export function effectsGroup(page: Page, widget: UiWidget): TemplateResult {
-  const { document, editor, media } = page;
+  const { openDocument, editor, media } = page;
   const play = (index: number) => {
-    const selected = document.getSelectedWidget();
+    const selected = openDocument.getSelectedWidget();
     editor.stage?.triggerPreviewEffect(selected, selected?.effects[index]);
   };
   const remove = (index: number) => mutateSel(page, (one) => (one.effects = one.effects.toSpliced(index, 1)));

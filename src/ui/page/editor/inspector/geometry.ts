@@ -19,8 +19,8 @@ const ROLES = [
 ];
 
 export function geometryGroup(page: Page, widget: UiWidget): TemplateResult {
-  const { document } = page;
-  const record = () => document.pushUndoSnapshot();
+  const { openDocument } = page;
+  const record = () => openDocument.pushUndoSnapshot();
   const place = (field: "x" | "y", label: string) =>
     numberField({
       id: `insp-${field}`,
@@ -81,7 +81,7 @@ export function geometryGroup(page: Page, widget: UiWidget): TemplateResult {
 
 /** A layer takes what is in it along. */
 function moveTo(page: Page, field: "x" | "y", to: number): unknown {
-  const shown = page.document.getActivePage();
+  const shown = page.openDocument.getActivePage();
   if (!shown || refuseLocked(page, "移动")) return false;
   return mutateSel(
     page,
@@ -94,8 +94,8 @@ function moveTo(page: Page, field: "x" | "y", to: number): unknown {
 }
 
 function parentField(page: Page, widget: UiWidget): TemplateResult {
-  const { store, document } = page;
-  const widgets = document.getActivePage()?.widgets ?? [];
+  const { store, openDocument } = page;
+  const widgets = openDocument.getActivePage()?.widgets ?? [];
   const inside = new Set<UiWidget>([widget, ...getWidgetDescendants(widget, widgets)]);
   const candidates = widgets.filter((one) => !inside.has(one));
   const parent = candidates.find(({ id }) => id === widget.parentId);

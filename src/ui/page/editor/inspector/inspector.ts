@@ -19,7 +19,7 @@ const beginAtTop = (badge?: Element): void => {
 
 /** Everything that can be set by value: of the selected layer, of all texts, of the page and the project. */
 export function inspectorView(page: Page, project: UiProject): TemplateResult {
-  const widget = page.document.getSelectedWidget();
+  const widget = page.openDocument.getSelectedWidget();
   return html`<section class="panel inspector" aria-label="属性">
     <header class="panel-head">
       <h2 class="cut">${widget ? widget.name || widget.text : "选中部件属性"}</h2>

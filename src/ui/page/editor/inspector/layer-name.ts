@@ -11,7 +11,7 @@ export function layerNameField(page: Page, widget: UiWidget, id: string, hint: s
     const field = event.currentTarget as HTMLInputElement;
     if (event.isComposing || (event.key !== "Enter" && event.key !== "Escape")) return;
     event.preventDefault();
-    if (event.key === "Escape") field.value = page.document.getSelectedWidget()?.name ?? "";
+    if (event.key === "Escape") field.value = page.openDocument.getSelectedWidget()?.name ?? "";
     field.blur();
   };
   const change = (event: Event) => {

@@ -16,10 +16,10 @@ const RENDER_STYLES = [
 
 /** The page and the art that all pages share. */
 export function pageCard(page: Page, project: UiProject): TemplateResult {
-  const { document, tools } = page;
-  const shown = document.getActivePage();
+  const { openDocument, tools } = page;
+  const shown = openDocument.getActivePage();
   const { globalSounds } = project;
-  const record = () => document.pushUndoSnapshot();
+  const record = () => openDocument.pushUndoSnapshot();
   return html`<details class="group" open>
     <summary>当前页面与美术同步</summary>
     ${

@@ -98,7 +98,7 @@ export function iconGroup(page: Page, project: UiProject, widget: UiWidget): Tem
       read: percent,
       reset,
       input: (scale) => adjustSelectedIconScale(page, scale, false),
-      change: () => page.document.pushUndoSnapshot(),
+      change: () => page.openDocument.pushUndoSnapshot(),
     })}
   </details>`;
 }

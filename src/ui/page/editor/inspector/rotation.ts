@@ -68,7 +68,7 @@ const isUnfinished = (text: string) =>
   text.trim() === "" || text === "-" || text === "+" || text.endsWith(".") || !Number.isFinite(Number(text));
 
 function axisRow(page: Page, axis: Axis, value: number): TemplateResult {
-  const { document } = page;
+  const { openDocument } = page;
   const { field, label, limit } = axis;
   const id = `insp-${field.toLowerCase()}`;
   const boxOf = (event: Event) =>
@@ -77,7 +77,7 @@ function axisRow(page: Page, axis: Axis, value: number): TemplateResult {
     const box = boxOf(event);
     const typed = Number(box?.value || Number.NaN);
     const isTyping = box === globalThis.document.activeElement && Number.isFinite(typed);
-    const next = clampUiRot((isTyping ? typed : (document.getSelectedWidget()?.[field] ?? 0)) + by, axis);
+    const next = clampUiRot((isTyping ? typed : (openDocument.getSelectedWidget()?.[field] ?? 0)) + by, axis);
     if (box) {
       delete box.dataset.editing;
       box.value = String(next);
@@ -114,7 +114,7 @@ function axisRow(page: Page, axis: Axis, value: number): TemplateResult {
       step="0.1"
       .value=${live(String(value))}
       @input=${(event: Event) => applyWidgetRotAxis(page, axis, Number((event.target as HTMLInputElement).value), false)}
-      @change=${() => document.pushUndoSnapshot()}
+      @change=${() => openDocument.pushUndoSnapshot()}
     />
     <span class="unit">
       <input

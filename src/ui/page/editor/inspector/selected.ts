@@ -9,31 +9,31 @@ import {
 import type { Page } from "../../page.ts";
 
 /** Changes the selected layer; one step of the history, unless the user is still at it. */
-export function mutateSel({ document }: Page, change: (widget: UiWidget) => void, isCommit = true): void {
-  const widget = document.getSelectedWidget();
+export function mutateSel({ openDocument }: Page, change: (widget: UiWidget) => void, isCommit = true): void {
+  const widget = openDocument.getSelectedWidget();
   if (!widget) return;
   change(widget);
-  if (isCommit) document.commitEdit();
-  else document.markDirty();
+  if (isCommit) openDocument.commitEdit();
+  else openDocument.markDirty();
 }
 
 /** Changes what belongs to all pages, or to the one that is shown. */
 export function mutateProject(
-  { store, document }: Page,
+  { store, openDocument }: Page,
   change: (project: UiProject, shown: UiPage | undefined) => void,
   isCommit = true,
 ): void {
   const { currentProject } = store.state;
   if (!currentProject) return;
-  change(currentProject, document.getActivePage());
-  if (isCommit) document.commitEdit();
-  else document.markDirty();
+  change(currentProject, openDocument.getActivePage());
+  if (isCommit) openDocument.commitEdit();
+  else openDocument.markDirty();
 }
 
 /** Says why a locked layer stays as it is. Answers whether it is locked. */
-export function refuseLocked({ store, document }: Page, before: string): boolean {
-  const page = document.getActivePage();
-  if (!page || !isWidgetEffectivelyLocked(document.getSelectedWidget(), page)) return false;
+export function refuseLocked({ store, openDocument }: Page, before: string): boolean {
+  const page = openDocument.getActivePage();
+  if (!page || !isWidgetEffectivelyLocked(openDocument.getSelectedWidget(), page)) return false;
   toast(`当前图层（或其父图层）已锁定，请先解锁后再${before}`, { tone: "warn" });
   store.touch(); // the field shows what is
   return true;
@@ -45,16 +45,16 @@ export function adjustSelectedIconScale(page: Page, value: number, isCommit = tr
 }
 
 export function commitSelectedWidgetLayerName(page: Page, typed: string): void {
-  const { document, store } = page;
-  const shown = document.getActivePage();
-  const widget = document.getSelectedWidget();
+  const { openDocument, store } = page;
+  const shown = openDocument.getActivePage();
+  const widget = openDocument.getSelectedWidget();
   if (!shown || !widget) return;
   const wanted = typed.replace(/\s+/g, " ").trim();
   const otherwise = inferDefaultWidgetLayerName(widget, widget.type);
   const name = ensureUniqueWidgetLayerName(shown, wanted || otherwise, widget.id, otherwise);
   if (name === widget.name) return store.touch();
   widget.name = name;
-  document.commitEdit();
+  openDocument.commitEdit();
   if (wanted && name !== wanted.slice(0, 60).trim())
     toast(`同页已存在同名图层，已自动加后缀命名为「${name}」`, { tone: "warn" });
 }

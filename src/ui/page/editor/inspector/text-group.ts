@@ -54,10 +54,10 @@ export function chooseTextMode(
 }
 
 export function textGroup(page: Page, project: UiProject, widget: UiWidget): TemplateResult {
-  const { document } = page;
+  const { openDocument } = page;
   const mode = modeOf(widget);
   const isVertical = widget.textDirection === "vertical";
-  const record = () => document.pushUndoSnapshot();
+  const record = () => openDocument.pushUndoSnapshot();
   const write = (event: Event) =>
     mutateSel(
       page,
@@ -96,7 +96,7 @@ export function textGroup(page: Page, project: UiProject, widget: UiWidget): Tem
         aria-pressed=${isVertical}
         title=${isVertical ? "↕ 竖排中（点切横排）" : "↔ 横排中（点切竖排）"}
         aria-label=${isVertical ? "↕ 竖排中（点切横排）" : "↔ 横排中（点切竖排）"}
-        @click=${() => setWidgetTextDirection(page, document.getSelectedWidget())}
+        @click=${() => setWidgetTextDirection(page, openDocument.getSelectedWidget())}
       >
         ${isVertical ? glyph("↕", "text-v") : glyph("↔", "text")}
       </button>
@@ -121,9 +121,9 @@ const hiddenNote = html`<p class="note">
 const isColor = (text: string) => /^#[\da-f]{6}$/i.test(text);
 
 function fontBlock(page: Page, project: UiProject, widget: UiWidget): TemplateResult {
-  const { document } = page;
+  const { openDocument } = page;
   const { titleColor, titleStroke } = styleThemeFor(project.artStyle);
-  const record = () => document.pushUndoSnapshot();
+  const record = () => openDocument.pushUndoSnapshot();
   const set = (fields: Partial<UiWidget>, isCommit = true) =>
     mutateSel(page, (one) => Object.assign(one, fields), isCommit);
   const chooseFont = (event: Event) => {
@@ -152,7 +152,7 @@ function fontBlock(page: Page, project: UiProject, widget: UiWidget): TemplateRe
       <button
         id="insp-sync-font-all-btn"
         class="btn small"
-        @click=${() => applyUnifiedFontToScope(page, document.getSelectedWidget()?.fontId ?? "theme")}
+        @click=${() => applyUnifiedFontToScope(page, openDocument.getSelectedWidget()?.fontId ?? "theme")}
       >
         同步全工程
       </button>
@@ -184,7 +184,7 @@ function fontBlock(page: Page, project: UiProject, widget: UiWidget): TemplateRe
         @change=${(event: Event) =>
           setWidgetTextDirection(
             page,
-            document.getSelectedWidget(),
+            openDocument.getSelectedWidget(),
             (event.target as HTMLSelectElement).value === "vertical" ? "vertical" : "horizontal",
           )}
       >
@@ -269,6 +269,6 @@ const imageBlock = (page: Page, widget: UiWidget): TemplateResult =>
       step: 0.05,
       read: percent,
       input: (scale) => mutateSel(page, (one) => (one.textImageScale = clamp(scale || 1, 0.3, 1.8)), false),
-      change: () => page.document.pushUndoSnapshot(),
+      change: () => page.openDocument.pushUndoSnapshot(),
     })}
 `;

@@ -9,15 +9,15 @@ import { CHANGES, type Merged } from "./merge-changes.ts";
 
 /** Puts what a job has made into the open document, as one step of its history. */
 export function applyCompletedJobResult(page: Page, job: UiJobView): void {
-  const { store, document, editor, library } = page;
+  const { store, openDocument, editor, library } = page;
   const { currentProject: project } = store.state;
   if (job.kind === "concept" || !project || job.projectId !== project.id) return;
   const result = fieldsOf(job.result);
   const targetId = firstText(result.pageId, job.pageId);
   const isSubpageJob = result.pageRole === "subpage" || isSubpageId(targetId);
-  document.pushUndoSnapshot(); // an undo gives back exactly what was there
+  openDocument.pushUndoSnapshot(); // an undo gives back exactly what was there
 
-  const target = targetId ? project.pages.find(({ id }) => id === targetId) : document.getActivePage();
+  const target = targetId ? project.pages.find(({ id }) => id === targetId) : openDocument.getActivePage();
   if (isSubpageJob && target && target.role !== "subpage")
     return toast("安全拦截：已阻止子页面任务结果写入主界面或登录页", { ms: 4200, tone: "warn" });
   const isLost = !target && targetId !== "" && job.kind === "screen" && isSubpageJob;
@@ -29,12 +29,12 @@ export function applyCompletedJobResult(page: Page, job: UiJobView): void {
   const hasOtherLayers = isPageAnew || job.kind === "split_widget";
   if (hasOtherLayers) closeDialogOf(page, job);
   if (isLost) bringBack(page, project, shown, result);
-  if (hasOtherLayers && shown === document.getActivePage()) {
+  if (hasOtherLayers && shown === openDocument.getActivePage()) {
     editor.closeInlineTextEditor(); // its layer may be gone
     editor.selectWidget(merged.select);
     if (isPageAnew) editor.fitToView();
   }
-  document.commitEdit();
+  openDocument.commitEdit();
   if (hasOtherLayers && !project.isLayout) library.keep("projects", structuredClone(project));
   const saved = editor.saveCurrentProject(true).catch(() => {}); // it stays unsaved, as the page shows
   background("save what a job has made", saved);

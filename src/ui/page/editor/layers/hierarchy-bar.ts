@@ -14,7 +14,7 @@ const CYCLE = "不能将父图层放入其自身的子图层中";
 
 /** Order and parent of the selected layer. */
 export function hierarchyBarView(page: Page, shown: UiPage, siblings: Siblings): unknown {
-  const widget = page.document.getSelectedWidget();
+  const widget = page.openDocument.getSelectedWidget();
   if (!widget) return nothing;
   const parent = shown.widgets.find(({ id }) => id === widget.parentId && id !== widget.id);
   const beside = siblings.get(parent?.id ?? "") ?? [];

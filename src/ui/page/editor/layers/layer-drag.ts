@@ -75,7 +75,7 @@ class LayerDrag {
   }
 
   #widget(id: string): UiWidget | undefined {
-    return this.#page.document.getActivePage()?.widgets.find((one) => one.id === id);
+    return this.#page.openDocument.getActivePage()?.widgets.find((one) => one.id === id);
   }
 
   move({ clientX, clientY }: PointerEvent): void {
@@ -107,7 +107,7 @@ class LayerDrag {
   }
 
   #dropAt(): Drop {
-    const page = this.#page.document.getActivePage();
+    const page = this.#page.openDocument.getActivePage();
     const { left, right, top, bottom } = this.#list.getBoundingClientRect();
     const { x, y } = this.#at;
     const isNear = x >= left - NEAR.x && x <= right + NEAR.x && y >= top - NEAR.y && y <= bottom + NEAR.y;

@@ -22,7 +22,7 @@ const keepFocus = (event: Event): void => event.preventDefault();
 
 export function layersView(page: Page): unknown {
   const { state } = page.store;
-  const shown = page.document.getActivePage();
+  const shown = page.openDocument.getActivePage();
   if (!shown) return nothing;
   const filter = filterOn(shown, state.layerRoleFilter);
   const siblings = siblingsOf(shown);
@@ -71,13 +71,13 @@ const layerIdOf = ({ target }: Event): string | undefined =>
   (target as Element).closest<HTMLElement>("[data-layer]")?.dataset.layer;
 
 function press(page: Page, event: Event): void {
-  const { store, document, editor, tools } = page;
+  const { store, openDocument, editor, tools } = page;
   const target = event.target as Element;
   if (target.closest("[data-background]")) {
     editor.selectWidget(undefined);
     return tools.openPageRegenDialog();
   }
-  const shown = document.getActivePage();
+  const shown = openDocument.getActivePage();
   const widget = shown?.widgets.find(({ id }) => id === layerIdOf(event));
   if (!shown || !widget) return;
   switch (target.closest<HTMLElement>("[data-act]")?.dataset.act) {
@@ -94,7 +94,7 @@ function press(page: Page, event: Event): void {
   }
 }
 
-function toggleVisible({ store, document, editor }: Page, shown: UiPage, widget: UiWidget): void {
+function toggleVisible({ store, openDocument, editor }: Page, shown: UiPage, widget: UiWidget): void {
   const above = getHiddenAncestor(widget, shown);
   if (above && widget.visible) {
     toast(`父图层「${labelOf(above)}」当前已隐藏，请先点击父图层的眼睛图标恢复显示`, { tone: "warn" });
@@ -103,10 +103,10 @@ function toggleVisible({ store, document, editor }: Page, shown: UiPage, widget:
   widget.visible = !widget.visible;
   if (above) toast(`已恢复自身显示标记，但父图层「${labelOf(above)}」仍处于隐藏状态`);
   if (!isWidgetEffectivelyVisible(store.state.selectedWidgetId, shown)) editor.closeInlineTextEditor();
-  document.commitEdit();
+  openDocument.commitEdit();
 }
 
-function toggleLocked({ document, editor }: Page, shown: UiPage, widget: UiWidget): void {
+function toggleLocked({ openDocument, editor }: Page, shown: UiPage, widget: UiWidget): void {
   const above = getLockedAncestor(widget, shown);
   if (above && !widget.locked) {
     toast(`父图层「${labelOf(above)}」当前已锁定，请先解锁父图层`, { tone: "warn" });
@@ -114,7 +114,7 @@ function toggleLocked({ document, editor }: Page, shown: UiPage, widget: UiWidge
   }
   widget.locked = !widget.locked;
   if (above) toast(`已解除自身锁定标记，但父图层「${labelOf(above)}」仍处于锁定状态`);
-  document.commitEdit();
+  openDocument.commitEdit();
 }
 
 function openMenu({ store, editor }: Page, event: Event): void {

@@ -13,12 +13,12 @@ export interface LayerTarget {
 
 /** Hangs a layer elsewhere in the tree, as one step of the history. Answers whether it is elsewhere now. */
 export function moveLayer(
-  { store, document, editor }: Page,
+  { store, openDocument, editor }: Page,
   widgetId: string,
   to: LayerTarget,
   cycle: string,
 ): boolean {
-  const page = document.getActivePage();
+  const page = openDocument.getActivePage();
   if (!page) return false;
   const moved = moveWidgetInLayerTree(page, widgetId, to);
   if (!moved.moved) {
@@ -28,7 +28,7 @@ export function moveLayer(
   const { collapsedLayerIds } = store.state;
   if (collapsedLayerIds.has(moved.parentId))
     store.set({ collapsedLayerIds: collapsedLayerIds.difference(new Set([moved.parentId])) });
-  document.commitEdit();
+  openDocument.commitEdit();
   editor.selectWidget(widgetId);
   editor.revealWidgetInLayerList(widgetId, { center: false });
   return true;
@@ -36,7 +36,7 @@ export function moveLayer(
 
 /** Out of all groups: right in front of the outermost one. */
 export function moveToTop(page: Page, widgetId: string): boolean {
-  const shown = page.document.getActivePage();
+  const shown = page.openDocument.getActivePage();
   const outermost = shown && getWidgetAncestors(widgetId, shown).at(-1);
   return (
     outermost !== undefined && moveLayer(page, widgetId, { targetId: outermost.id, position: "before" }, "")

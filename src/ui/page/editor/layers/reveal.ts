@@ -4,11 +4,11 @@ import type { Page } from "../../page.ts";
 
 /** Brings a layer's row into sight, opening what hides it, and flashes it. */
 export function revealWidgetInLayerList(
-  { store, document: open }: Page,
+  { store, openDocument }: Page,
   widgetId: string,
   { center = true }: { readonly center?: boolean } = {},
 ): void {
-  const page = open.getActivePage();
+  const page = openDocument.getActivePage();
   const widget = page?.widgets.find(({ id }) => id === widgetId);
   if (!page || !widget) return;
   const { layerRoleFilter, collapsedLayerIds } = store.state;

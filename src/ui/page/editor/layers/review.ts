@@ -26,31 +26,31 @@ function keepIssues(
 const CORRECTED = "已标记为已修正";
 
 /** All that was found in a layer is done. */
-export function resolveLayerIssue({ document }: Page): void {
-  const widget = document.getSelectedWidget();
-  const review = document.getActivePage()?.decomposeReview;
+export function resolveLayerIssue({ openDocument }: Page): void {
+  const widget = openDocument.getSelectedWidget();
+  const review = openDocument.getActivePage()?.decomposeReview;
   if (!widget) return;
   widget.reviewIssue = "";
   if (review) keepIssues(review, ({ widgetId }) => widgetId !== widget.id);
-  document.commitEdit();
+  openDocument.commitEdit();
   toast(CORRECTED, { tone: "good" });
 }
 
-function resolveIssue({ document }: Page, index: number): void {
-  const page = document.getActivePage();
+function resolveIssue({ openDocument }: Page, index: number): void {
+  const page = openDocument.getActivePage();
   const review = page?.decomposeReview;
   const issue = review?.issues[index];
   if (!review || !issue) return;
   keepIssues(review, (other) => other !== issue);
   const widget = page.widgets.find(({ id }) => id === issue.widgetId);
   if (widget && !review.issues.some(({ widgetId }) => widgetId === widget.id)) widget.reviewIssue = "";
-  document.commitEdit();
+  openDocument.commitEdit();
   toast(CORRECTED, { tone: "good" });
 }
 
 /** The whole report, for the page's card in the inspector. */
 export function reviewReport(page: Page): unknown {
-  const shown = page.document.getActivePage();
+  const shown = page.openDocument.getActivePage();
   const review = shown?.decomposeReview;
   if (!review) return nothing;
   const { passed, score, rounds, fixRounds, textRenderMode, summary, issues } = review;

@@ -38,13 +38,13 @@ function importedEffect(effect: EffectSource, kind: string): EffectSource {
 
 /** Binds an effect to the selected layer, or adds it in the middle of the page as a layer of its own. */
 export function attachEffectFromPicker(
-  { store, document, editor }: Page,
+  { store, openDocument, editor }: Page,
   effect: EffectSource,
   asLayer = false,
-  target = document.getSelectedWidget(),
+  target = openDocument.getSelectedWidget(),
 ): void {
   const { currentProject: project, effectsTrigger } = store.state;
-  const page = document.getActivePage();
+  const page = openDocument.getActivePage();
   const { id, name, kind, source, imageUrl, color } = effect;
   const binding = normalizeEffectBinding({
     effectId: id,
@@ -83,7 +83,7 @@ export function attachEffectFromPicker(
     editor.selectWidget(layer.id);
     toast(`已添加独立特效图层「${name}」`, { tone: "good" });
   }
-  document.commitEdit();
+  openDocument.commitEdit();
 }
 
 const withoutEnding = (file: File) => file.name.replace(/\.[^.]*$/, "");
@@ -95,10 +95,10 @@ export async function importFile<T>(projectId: string, what: "effect" | "audio",
 
 /** An effect package, or a picture that moves. */
 export async function importEffect(page: Page, file: File | undefined): Promise<boolean> {
-  const { store, document } = page;
+  const { store, openDocument } = page;
   const projectId = store.state.currentProject?.id;
-  const selected = document.getSelectedWidget();
-  const place = selected && document.placeOf(selected);
+  const selected = openDocument.getSelectedWidget();
+  const place = selected && openDocument.placeOf(selected);
   if (!file || !projectId) return false;
   try {
     const content = /\.zip$/i.test(file.name)
@@ -109,7 +109,7 @@ export async function importEffect(page: Page, file: File | undefined): Promise<
       ...content,
     });
     if (store.state.currentProject?.id !== projectId) return false; // its file lies with the other project
-    const target = place && document.widgetAt(place); // another one may be selected by now
+    const target = place && openDocument.widgetAt(place); // another one may be selected by now
     attachEffectFromPicker(page, effect, !target, target);
     return true;
   } catch (error) {

@@ -99,11 +99,11 @@ export class EffectPicker {
   }
 
   view({ effectsTrigger }: PageState): TemplateResult {
-    const { store, document } = this.#page;
+    const { store, openDocument } = this.#page;
     const take = async ([file]: readonly File[]) => {
       if (await importEffect(this.#page, file)) closePicker();
     };
-    const widget = document.getSelectedWidget();
+    const widget = openDocument.getSelectedWidget();
     return html`${toolDialogView(this.#page, {
       id: DIALOG,
       eyebrow: "特效工坊",

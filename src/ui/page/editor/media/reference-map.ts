@@ -23,7 +23,7 @@ function takeArt(project: UiProject, map: MapSource): void {
   if (stylePrompt) project.stylePrompt = stylePrompt;
 }
 
-function applyRefMapToCurrentProject({ store, document }: Page, key: string): void {
+function applyRefMapToCurrentProject({ store, openDocument }: Page, key: string): void {
   const { currentProject: project, sources, syncMapArt } = store.state;
   const map = sources.maps.maps.find((one) => one.key === key);
   if (!project || !map) return;
@@ -37,12 +37,12 @@ function applyRefMapToCurrentProject({ store, document }: Page, key: string): vo
     syncMapArt,
   });
   if (syncMapArt) takeArt(project, map);
-  document.commitEdit();
+  openDocument.commitEdit();
   dialogOf(DIALOG).close();
   toast(`已绑定参考地图「${name}」${syncMapArt ? "并同步同一美工设定" : ""}`, { tone: "good" });
 }
 
-function unbind({ store, document }: Page): void {
+function unbind({ store, openDocument }: Page): void {
   const { currentProject: project } = store.state;
   if (!project) return;
   Object.assign(project, {
@@ -53,7 +53,7 @@ function unbind({ store, document }: Page): void {
     showReferenceMapBackdrop: false,
     syncMapArt: false,
   });
-  document.commitEdit();
+  openDocument.commitEdit();
   dialogOf(DIALOG).close();
   toast("已解除参考地图绑定");
 }
@@ -64,7 +64,7 @@ export function toggleMapBackdrop(page: Page): void {
   if (!project) return;
   if (!project.referenceMapImageUrl) return openRefMapSwitcher(page);
   project.showReferenceMapBackdrop = !project.showReferenceMapBackdrop;
-  page.document.markDirty();
+  page.openDocument.markDirty();
 }
 
 export const refMapView: View = ({ currentProject: project, sources, syncMapArt }, page) =>

@@ -33,8 +33,8 @@ export interface AudioDialogTarget {
   readonly current: UiSoundBinding | undefined;
 }
 
-export const getAudioDialogTarget = ({ store, document }: Page): AudioDialogTarget =>
-  targetOn(document.getActivePage(), store.state);
+export const getAudioDialogTarget = ({ store, openDocument }: Page): AudioDialogTarget =>
+  targetOn(openDocument.getActivePage(), store.state);
 
 /** A layer that has gone leaves its page as the target. */
 function targetOn(
@@ -83,7 +83,7 @@ export function bindSoundFromPicker(
   sound: SoundSource,
   target = getAudioDialogTarget(page),
 ): void {
-  const { store, document, editor } = page;
+  const { store, openDocument, editor } = page;
   const { currentProject: project, selectedWidgetId } = store.state;
   const { id, name, url = "", source = "", category, duration, waveform = [] } = sound;
   const kind = sound.kind === "builtin" ? "builtin" : "file";
@@ -105,22 +105,22 @@ export function bindSoundFromPicker(
   if (widget && widget === target.widget && widget.id !== selectedWidgetId) editor.selectWidget(widget.id);
   toast(`已设为 ${target.targetLabel}「${target.eventFull}」音效：${name}`, { tone: "good" });
   background("play a sound", editor.soundPlayer.playBinding(binding));
-  document.commitEdit();
+  openDocument.commitEdit();
 }
 
 export function clearCurrentAudioBinding(page: Page): void {
   const target = getAudioDialogTarget(page);
   if (!target.page) return;
   setSound(target, null);
-  page.document.commitEdit();
+  page.openDocument.commitEdit();
   toast(`已清除 ${target.targetLabel} · ${target.eventFull} 的音效`);
 }
 
 export async function importSound(page: Page, file: File | undefined): Promise<void> {
-  const { store, document } = page;
+  const { store, openDocument } = page;
   const { state: chosen } = store;
   const projectId = chosen.currentProject?.id;
-  const pageId = document.getActivePage()?.id;
+  const pageId = openDocument.getActivePage()?.id;
   if (!file || !projectId) return;
   try {
     const { sound } = await importFile<{ sound: SoundSource }>(projectId, "audio", {

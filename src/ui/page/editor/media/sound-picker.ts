@@ -51,11 +51,11 @@ export class SoundPicker {
   }
 
   open(slot: SoundSlot = "widget-click"): void {
-    const { store, document, editor } = this.#page;
+    const { store, openDocument, editor } = this.#page;
     const { soundPlayer } = editor;
     soundPlayer.stopAudition();
     soundPlayer.onAuditionChange = (id, progress) => this.#syncAudioPickerPlayback(id ?? undefined, progress);
-    const widget = slot.startsWith("widget") ? document.getSelectedWidget() : undefined;
+    const widget = slot.startsWith("widget") ? openDocument.getSelectedWidget() : undefined;
     store.set({
       audioBindTarget: widget ? keyOf(widget) : WHOLE_PAGE,
       audioBindSlot: widget || slot === "page-close" ? slot : "page-open",
@@ -105,7 +105,7 @@ export class SoundPicker {
   // ---- what gets the sound
 
   #context(target: AudioDialogTarget): TemplateResult {
-    const { store, document, editor } = this.#page;
+    const { store, openDocument, editor } = this.#page;
     const { page, widget, slot, current } = target;
     const choose = (key: string) => {
       const isPage = key === WHOLE_PAGE;
@@ -117,7 +117,7 @@ export class SoundPicker {
     };
     const targets = [
       { id: WHOLE_PAGE, name: `📄 当前页面：${page?.name || "主界面"}` },
-      ...(document.getActivePage()?.widgets ?? []).map((one) => ({
+      ...(openDocument.getActivePage()?.widgets ?? []).map((one) => ({
         id: keyOf(one),
         name: `🧩 部件：${shortLabel(one)}`,
       })),

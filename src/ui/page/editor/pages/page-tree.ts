@@ -34,7 +34,7 @@ export function pageTreeView(page: Page, project: UiProject): TemplateResult {
   const { state } = page.store;
   const { pages } = project;
   const mainPages = pages.filter((one) => !isSubpage(one));
-  const entries = guard([page.document.revision, project, state.activePageId], () => {
+  const entries = guard([page.openDocument.revision, project, state.activePageId], () => {
     const links = computeCascadeGraph(project).edges.filter(({ reverse }) => !reverse);
     const incoming = Map.groupBy(links, ({ toPageId }) => toPageId);
     return repeat(
@@ -116,7 +116,7 @@ function deletePage(page: Page, pageId: string): void {
   });
 }
 
-function removePage({ store, document, editor }: Page, pageId: string): boolean {
+function removePage({ store, openDocument, editor }: Page, pageId: string): boolean {
   const { currentProject, activePageId } = store.state;
   const pages = currentProject?.pages.filter(({ id }) => id !== pageId) ?? [];
   const next = pages.find((one) => !isSubpage(one) && one.kind !== "title-screen") ?? pages[0];
@@ -125,7 +125,7 @@ function removePage({ store, document, editor }: Page, pageId: string): boolean 
   for (const widget of pages.flatMap(({ widgets }) => widgets))
     if (widget.action.targetPageId === pageId)
       widget.action = { type: "none", targetPageId: "", mode: "modal", transition: "scale-fade" };
-  document.commitEdit();
+  openDocument.commitEdit();
   if (activePageId === pageId) editor.showPage(next.id);
   return true;
 }

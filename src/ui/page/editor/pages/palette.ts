@@ -152,8 +152,8 @@ export const paletteView = (page: Page): unknown =>
   );
 
 /** Puts a new layer into the middle of the page, in front of all others. */
-function addWidget({ store, document, editor }: Page, preset: Preset): void {
-  const page = document.getActivePage();
+function addWidget({ store, openDocument, editor }: Page, preset: Preset): void {
+  const page = openDocument.getActivePage();
   if (!page) return;
   const { canvasWidth = 0, canvasHeight = 0 } = store.state.currentProject ?? {};
   const { w = 0, h = 0, name } = preset;
@@ -168,7 +168,7 @@ function addWidget({ store, document, editor }: Page, preset: Preset): void {
     page.widgets.length,
   );
   page.widgets.push(widget);
-  document.commitEdit();
+  openDocument.commitEdit();
   editor.selectWidget(widget.id);
   store.set({ quickbarOpen: false });
   editor.revealWidgetInLayerList(widget.id);

@@ -33,21 +33,21 @@ export const fontChoices = ({ customFonts }: UiProject, chosen: string): Templat
   }`;
 
 /** The layers that a card for many of them works on. */
-export function widgetsIn({ store, document }: Page, scope: FontScope): readonly UiWidget[] {
-  const page = document.getActivePage();
+export function widgetsIn({ store, openDocument }: Page, scope: FontScope): readonly UiWidget[] {
+  const page = openDocument.getActivePage();
   const pages = scope === "page" ? (page ? [page] : []) : (store.state.currentProject?.pages ?? []);
   return pages.flatMap(({ widgets }) => widgets);
 }
 
 export function applyUnifiedFontToScope(page: Page, fontId: string, scope: FontScope = "project"): void {
-  const { store, document } = page;
+  const { store, openDocument } = page;
   const { currentProject } = store.state;
   if (!currentProject) return;
   const { id, name, family } = fontOf(currentProject, fontId || "theme");
   if (scope === "project") Object.assign(currentProject, { globalFontId: id, globalFontFamily: family });
   const widgets = widgetsIn(page, scope);
   for (const widget of widgets) Object.assign(widget, { fontId: id, fontFamily: family });
-  document.commitEdit();
+  openDocument.commitEdit();
   const where = scope === "page" ? "当前页面" : `全工程 ${currentProject.pages.length} 个页面`;
   toast(`✓ 已统一将${where}（共 ${widgets.length} 个部件）字体设为「${name}」`);
 }
@@ -73,10 +73,10 @@ async function checkFont(file: File): Promise<void> {
 }
 
 async function importFont(page: Page, file: File | undefined): Promise<void> {
-  const { store, document, editor } = page;
+  const { store, openDocument, editor } = page;
   const { fontUploadMode, currentProject } = store.state;
-  const selected = document.getSelectedWidget();
-  const place = selected && document.placeOf(selected);
+  const selected = openDocument.getSelectedWidget();
+  const place = selected && openDocument.placeOf(selected);
   store.set({ fontUploadMode: "widget" });
   if (!file || !currentProject) return;
   try {
@@ -91,9 +91,9 @@ async function importFont(page: Page, file: File | undefined): Promise<void> {
     open.customFonts = [font, ...open.customFonts.filter(({ id }) => id !== font.id)];
     editor.stage?.loadProjectFonts(open.customFonts);
     if (fontUploadMode === "global") return applyUnifiedFontToScope(page, font.id, chosenScope());
-    const target = place && document.widgetAt(place);
+    const target = place && openDocument.widgetAt(place);
     if (target) Object.assign(target, { fontId: font.id, fontFamily: font.family });
-    document.commitEdit();
+    openDocument.commitEdit();
     toast(`✓ 已导入自定义字体「${font.name}」并应用！`);
   } catch (error) {
     toast(`导入字体失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });

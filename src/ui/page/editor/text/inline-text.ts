@@ -16,8 +16,8 @@ const SIZE = { w: 340, h: 72, margin: 12 };
 const input = () => document.getElementById("inline-text-input") as HTMLTextAreaElement | null;
 
 /** Lets the user write a layer's text where it stands. */
-export function openInlineTextEditor({ store, document, tools }: Page, widget: UiWidget): void {
-  const page = document.getActivePage();
+export function openInlineTextEditor({ store, openDocument, tools }: Page, widget: UiWidget): void {
+  const page = openDocument.getActivePage();
   if (!page) return;
   if (isWidgetEffectivelyLocked(widget, page))
     return toast("该图层（或其父图层）当前已锁定，请先解锁后再编辑文字", { tone: "warn" });
@@ -51,9 +51,9 @@ function textToEdit({ text, textDirection }: UiWidget): string {
 export const closeInlineTextEditor = ({ store }: Page): void => store.set({ inlineWidgetId: undefined });
 
 export function commitInlineTextEditor(page: Page): void {
-  const { store, document } = page;
+  const { store, openDocument } = page;
   const { inlineWidgetId, inlineTextDir, currentProject } = store.state;
-  const widget = document.getActivePage()?.widgets.find(({ id }) => id === inlineWidgetId);
+  const widget = openDocument.getActivePage()?.widgets.find(({ id }) => id === inlineWidgetId);
   const field = input();
   closeInlineTextEditor(page);
   if (!widget || !field || !currentProject) return;
@@ -63,13 +63,13 @@ export function commitInlineTextEditor(page: Page): void {
   showWrittenText(widget);
   readTabs(widget);
   fitBox(widget, currentProject, { reorient: turns || inlineTextDir === "vertical" });
-  document.commitEdit();
+  openDocument.commitEdit();
 }
 
 /** Whether the text is another one than the layer has. */
-export function isTextWritten({ store, document }: Page): boolean {
+export function isTextWritten({ store, openDocument }: Page): boolean {
   const { inlineWidgetId, inlineTextDir } = store.state;
-  const widget = document.getActivePage()?.widgets.find(({ id }) => id === inlineWidgetId);
+  const widget = openDocument.getActivePage()?.widgets.find(({ id }) => id === inlineWidgetId);
   return (
     widget !== undefined &&
     (input()?.value !== textToEdit(widget) || (widget.textDirection || "horizontal") !== inlineTextDir)
@@ -83,9 +83,9 @@ export function leaveInlineTextEditor(page: Page): void {
 }
 
 export function inlineTextView(page: Page): unknown {
-  const { store, document, editor } = page;
+  const { store, openDocument, editor } = page;
   const { inlineWidgetId, inlineTextDir } = store.state;
-  const widget = document.getActivePage()?.widgets.find(({ id }) => id === inlineWidgetId);
+  const widget = openDocument.getActivePage()?.widgets.find(({ id }) => id === inlineWidgetId);
   const { stage } = editor;
   if (!widget || !stage) return nothing;
   const { left, top, width, height } = stage.canvasToViewportRect(widget);

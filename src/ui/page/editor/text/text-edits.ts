@@ -43,12 +43,12 @@ function joinLines(text: string): string {
 
 /** Without a direction, the other one. */
 export function setWidgetTextDirection(
-  { store, document }: Page,
+  { store, openDocument }: Page,
   widget: UiWidget | undefined,
   direction?: UiTextDirection,
 ): void {
   const { currentProject } = store.state;
-  const page = document.getActivePage();
+  const page = openDocument.getActivePage();
   if (!widget || !page || !currentProject) return;
   if (isWidgetEffectivelyLocked(widget, page)) {
     store.touch();
@@ -59,7 +59,7 @@ export function setWidgetTextDirection(
   if (next === "horizontal") widget.text = joinLines(widget.text);
   showWrittenText(widget);
   fitBox(widget, currentProject, { reorient: true });
-  document.commitEdit();
+  openDocument.commitEdit();
   toast(next === "vertical" ? "✓ 已切换为竖排文字（修改保存后将始终保持竖向排布）" : "✓ 已切换为横排文字");
 }
 

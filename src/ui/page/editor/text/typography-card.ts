@@ -29,7 +29,7 @@ const CALIBRATED: ReadonlySet<string> = new Set(["text-label", "button", "icon-b
 
 /** Gives every text the size that fills its box as a designer would. */
 export function calibrateTextSizesInScope(page: Page, scope: FontScope = "project"): void {
-  const { store, document } = page;
+  const { store, openDocument } = page;
   const { currentProject } = store.state;
   if (!currentProject) return;
   const { canvasHeight } = currentProject;
@@ -48,7 +48,7 @@ export function calibrateTextSizesInScope(page: Page, scope: FontScope = "projec
     });
     fitBox(widget, currentProject);
   }
-  document.commitEdit();
+  openDocument.commitEdit();
   toast(`✓ 已按参考框 1:1 等比校准 ${widgets.length} 处文字的字号与文本框边距！`);
 }
 
@@ -59,13 +59,13 @@ function unifyWeight(page: Page, event: Event): void {
   if (!weight) return;
   const widgets = widgetsIn(page, chosenScope());
   for (const widget of widgets) widget.fontWeight = weight;
-  page.document.commitEdit();
+  page.openDocument.commitEdit();
   toast(`✓ 已统一调整 ${widgets.length} 个部件字重为 ${weight}`);
 }
 
 /** Fonts and sizes of all texts at once. */
 export function typographyCard(page: Page, project: UiProject): TemplateResult {
-  const { document } = page;
+  const { openDocument } = page;
   const scale = clamp(project.globalTextScale || 1, 0.5, 1.8);
   const reset = () => {
     mutateProject(page, (one) => (one.globalTextScale = 1));
@@ -105,7 +105,7 @@ export function typographyCard(page: Page, project: UiProject): TemplateResult {
           (one) => (one.globalTextScale = clamp(Math.round((value || 1) * 100) / 100, 0.5, 1.8)),
           false,
         ),
-      change: () => document.pushUndoSnapshot(),
+      change: () => openDocument.pushUndoSnapshot(),
     })}
     <select
       id="proj-global-fontweight-select"

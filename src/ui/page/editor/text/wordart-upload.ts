@@ -18,24 +18,24 @@ export function chooseWordart({ store }: Page): void {
 export const wordartFileInput = (page: Page): TemplateResult =>
   fileInput({ id: INPUT, accept: PICTURES, take: ([file]) => upload(page, file) });
 
-async function upload({ store, document }: Page, file: File | undefined): Promise<void> {
+async function upload({ store, openDocument }: Page, file: File | undefined): Promise<void> {
   const { currentProject, wordartWidgetId } = store.state;
   const target =
-    document.getActivePage()?.widgets.find(({ id }) => id === wordartWidgetId) ??
-    document.getSelectedWidget();
+    openDocument.getActivePage()?.widgets.find(({ id }) => id === wordartWidgetId) ??
+    openDocument.getSelectedWidget();
   if (!file || !target || !currentProject) return;
-  const place = document.placeOf(target);
+  const place = openDocument.placeOf(target);
   try {
     const { url } = await post<{ url: string }>(`/api/projects/${currentProject.id}/upload-asset`, {
       role: "wordart",
       dataUrl: await readFileAsDataUrl(file),
       cutout: true,
     });
-    const widget = document.widgetAt(place);
+    const widget = openDocument.widgetAt(place);
     if (!widget) return;
     setTextMode(widget, "image");
     widget.textImageUrl = url;
-    document.commitEdit();
+    openDocument.commitEdit();
     toast("✓ 已上传透明图片文字并替换到组件");
   } catch (error) {
     toast(`上传图片文字失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });

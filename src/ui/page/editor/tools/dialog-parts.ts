@@ -16,8 +16,9 @@ export const mapSuffixOf = ({ referenceMapName }: UiProject): string =>
 export const andMaps = ({ mapsUnmentioned }: PageState): string => (mapsUnmentioned ? "" : "与参考地图");
 
 /** The layer that a dialog was opened for; without it, the selected one. */
-export const layerFor = ({ document }: Page, id: string | undefined): UiWidget | undefined =>
-  document.getActivePage()?.widgets.find((widget) => widget.id === id) ?? document.getSelectedWidget();
+export const layerFor = ({ openDocument }: Page, id: string | undefined): UiWidget | undefined =>
+  openDocument.getActivePage()?.widgets.find((widget) => widget.id === id) ??
+  openDocument.getSelectedWidget();
 
 /** Where a dialog says how its job goes, or what it lacks. */
 export const statusLine = (id: string, { errors }: PageState): TemplateResult =>

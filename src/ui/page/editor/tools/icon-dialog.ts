@@ -21,7 +21,7 @@ const FILE = "upload-icon-file-input";
 const OFFLINE =
   "当前未连接本机 AI（ChatGPT / Antigravity）。你可在主客户端底部状态栏连接 AI 后一键重绘，或直接点击下方「切换本地变体 / 上传本地图标」。";
 
-export function openIconRegenDialog(page: Page, widget = page.document.getSelectedWidget()): void {
+export function openIconRegenDialog(page: Page, widget = page.openDocument.getSelectedWidget()): void {
   const { store } = page;
   if (!widget || !store.state.currentProject)
     return toast("请先在画布上选中要重新生成图标的部件", { tone: "warn" });
@@ -34,14 +34,14 @@ export function openIconRegenDialog(page: Page, widget = page.document.getSelect
 const shownLayer = (page: Page) => layerFor(page, page.store.state.iconRegenWidgetId);
 
 async function runAiRegenIcon(page: Page): Promise<void> {
-  const { store, document, library } = page;
+  const { store, openDocument, library } = page;
   const widget = shownLayer(page);
   if (!widget || !store.state.currentProject) return;
-  const place = document.placeOf(widget);
+  const place = openDocument.placeOf(widget);
   const iconPrompt = textIn(PROMPT);
   widget.iconPrompt = iconPrompt;
   if (!(await library.ensureAiConnected())) return store.say(STATUS, OFFLINE);
-  if (!document.widgetAt(place)) return;
+  if (!openDocument.widgetAt(place)) return;
   const { pageId, widgetId } = place;
   const wishes = { pageId, widgetId, widgetName: labelOf(widget), iconPrompt };
   const job = await startJob(page, "regen-icon", wishes, "启动图标重绘失败");
@@ -57,13 +57,13 @@ function nextVariant(page: Page): void {
     const keys = Object.keys(ICON_GLYPHS);
     widget.iconKey = keys[(keys.indexOf(widget.iconKey) + 1) % keys.length] ?? "";
   }
-  page.document.commitEdit();
+  page.openDocument.commitEdit();
   toast("已切换本地图标视觉变体");
 }
 
 function restore(page: Page, widget: UiWidget, url: string): void {
   showIcon(widget, url);
-  page.document.commitEdit();
+  page.openDocument.commitEdit();
   toast("已恢复该历史图标版本", { tone: "good" });
 }
 

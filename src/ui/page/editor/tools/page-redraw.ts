@@ -17,8 +17,8 @@ export const PAGE_STATUS = "page-regen-status";
 const isOpen = ({ store }: Page) => store.state.toolDialog === PAGE_DIALOG;
 
 export function openPageRegenDialog(page: Page): void {
-  const { store, document, create } = page;
-  if (!document.getActivePage()) return;
+  const { store, openDocument, create } = page;
+  if (!openDocument.getActivePage()) return;
   store.say(PAGE_STATUS);
   if (!isOpen(page)) {
     store.set({ pageRegenLayoutId: "free" });
@@ -37,9 +37,9 @@ export function kindOf({ kind, role }: UiPage): { readonly scope: UiLayoutCatego
 export const chosenLayout = ({ store }: Page): UiProject | undefined =>
   store.state.layouts.find(({ id }) => id === store.state.pageRegenLayoutId);
 
-export function pickLayout({ store, document, layouts }: Page): void {
+export function pickLayout({ store, openDocument, layouts }: Page): void {
   const { currentProject: project, pageRegenLayoutId } = store.state;
-  const page = document.getActivePage();
+  const page = openDocument.getActivePage();
   if (!project || !page) return;
   const { scope, name } = kindOf(page);
   layouts.openSubpageLayoutPickerDialog({
@@ -79,9 +79,9 @@ function adapted(layout: UiProject, project: UiProject, page: UiPage): UiProject
 }
 
 export async function triggerAiGenerateScreen(page: Page, prompt = ""): Promise<void> {
-  const { store, document, library } = page;
+  const { store, openDocument, library } = page;
   const projectId = store.state.currentProject?.id;
-  const pageId = document.getActivePage()?.id;
+  const pageId = openDocument.getActivePage()?.id;
   if (!projectId || !pageId) return;
   const isConnected = await library.ensureAiConnected();
   const { currentProject: project, pageRegenRefImages, decomposeOpts } = store.state;
@@ -116,9 +116,9 @@ export async function triggerAiGenerateScreen(page: Page, prompt = ""): Promise<
 }
 
 export async function triggerAiSplitPage(page: Page): Promise<void> {
-  const { store, document } = page;
+  const { store, openDocument } = page;
   const { currentProject: project, decomposeOpts } = store.state;
-  const shown = document.getActivePage();
+  const shown = openDocument.getActivePage();
   if (!project || !shown) return;
   if (!shown.backgroundUrl && !project.conceptImageUrl)
     return toast("当前页面没有可拆件的视觉底图，请先重绘或上传页面底图", { ms: 3800, tone: "warn" });
@@ -129,9 +129,9 @@ export async function triggerAiSplitPage(page: Page): Promise<void> {
   toast("正在按当前页面底图重新拆件提取贴图…");
 }
 
-export async function uploadBackground({ store, document }: Page, file: File | undefined): Promise<void> {
+export async function uploadBackground({ store, openDocument }: Page, file: File | undefined): Promise<void> {
   const { currentProject: project } = store.state;
-  const pageId = document.getActivePage()?.id;
+  const pageId = openDocument.getActivePage()?.id;
   if (!file || !project || !pageId) return;
   try {
     const url = await uploadPicture(project.id, "background", file);
@@ -141,15 +141,15 @@ export async function uploadBackground({ store, document }: Page, file: File | u
     const earlier = remember("bgh", page.backgroundHistory, page.backgroundUrl, "替换前底图");
     page.backgroundHistory = remember("bgh", earlier, url, file.name, "-up");
     page.backgroundUrl = url;
-    document.commitEdit();
+    openDocument.commitEdit();
     toast("✓ 已上传并替换当前页面视觉底图", { tone: "good" });
   } catch (error) {
     toast(`上传底图失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
   }
 }
 
-export function restoreBackground({ document }: Page, page: UiPage, url: string): void {
+export function restoreBackground({ openDocument }: Page, page: UiPage, url: string): void {
   page.backgroundUrl = url;
-  document.commitEdit();
+  openDocument.commitEdit();
   toast("已恢复该历史页面效果", { tone: "good" });
 }

@@ -82,10 +82,10 @@ const shownLayer = (page: Page) => layerFor(page, page.store.state.partArtWidget
 const nameOf = ({ name, text }: UiWidget) => name || text;
 
 /** The host works on the stored document, so that is the newest before it begins. Answers where the layer is then. */
-async function savedPlaceOf({ document, editor }: Page, widget: UiWidget) {
-  const place = document.placeOf(widget);
+async function savedPlaceOf({ openDocument, editor }: Page, widget: UiWidget) {
+  const place = openDocument.placeOf(widget);
   await editor.saveCurrentProject(true).catch(() => {}); // the host gets the document anyway
-  return document.widgetAt(place) && place;
+  return openDocument.widgetAt(place) && place;
 }
 
 async function runAiEditWidgetArt(page: Page): Promise<void> {
@@ -126,9 +126,9 @@ async function runAiSplitWidget(page: Page): Promise<void> {
   toast(`正在将「${nameOf(widget)}」细拆为独立原子部件…`);
 }
 
-function restore({ document }: Page, widget: UiWidget, url: string): void {
+function restore({ openDocument }: Page, widget: UiWidget, url: string): void {
   showPart(widget, url);
-  document.commitEdit();
+  openDocument.commitEdit();
   toast("已恢复该部件的历史原图版本", { tone: "good" });
 }
 

@@ -44,19 +44,19 @@ interface OwnPicture {
 
 /** Gives a layer a picture of the user's, unless it has gone by the time that the picture is stored. */
 export async function takeOwnPicture(
-  { document }: Page,
+  { openDocument }: Page,
   target: UiWidget | undefined,
   file: File | undefined,
   { role, put, said, failure }: OwnPicture,
 ): Promise<void> {
   if (!file || !target) return;
-  const place = document.placeOf(target);
+  const place = openDocument.placeOf(target);
   try {
     const url = await uploadPicture(place.projectId, role, file);
-    const widget = document.widgetAt(place);
+    const widget = openDocument.widgetAt(place);
     if (!widget) return;
     put(widget, url);
-    document.commitEdit();
+    openDocument.commitEdit();
     toast(said, { tone: "good" });
   } catch (error) {
     toast(`${failure}：${errorMessage(error)}`, { ms: 4000, tone: "bad" });

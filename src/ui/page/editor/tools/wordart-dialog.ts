@@ -18,7 +18,7 @@ const RUN = "wordart-ai-btn";
 const OFFLINE =
   "当前未连接本机 AI（ChatGPT / Antigravity）。你可先连接 AI 一键生成同风格美术字，或点击下方「上传本地 PNG」直接替换。";
 
-export function openWordartDialog(page: Page, widget = page.document.getSelectedWidget()): void {
+export function openWordartDialog(page: Page, widget = page.openDocument.getSelectedWidget()): void {
   const { store } = page;
   const { currentProject: project } = store.state;
   if (!widget || !project) return toast("请先在画布上选中要替换图片文字的部件", { tone: "warn" });
@@ -31,15 +31,15 @@ export function openWordartDialog(page: Page, widget = page.document.getSelected
 }
 
 async function runAiRegenWordart(page: Page): Promise<void> {
-  const { store, document, library } = page;
+  const { store, openDocument, library } = page;
   const widget = layerFor(page, store.state.wordartWidgetId);
   if (!widget || !store.state.currentProject) return;
-  const place = document.placeOf(widget);
+  const place = openDocument.placeOf(widget);
   const text = textIn(TEXT) || labelOf(widget) || "游戏标题";
   const prompt = textIn(STYLE);
   Object.assign(widget, { text, textImagePrompt: prompt });
   if (!(await library.ensureAiConnected())) return store.say(STATUS, OFFLINE);
-  if (!document.widgetAt(place)) return;
+  if (!openDocument.widgetAt(place)) return;
   const { pageId, widgetId } = place;
   const job = await startJob(
     page,

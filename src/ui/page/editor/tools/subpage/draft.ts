@@ -57,9 +57,9 @@ export function openCreateSubpageDialog(
   page: Page,
   { triggerWidgetId }: { readonly triggerWidgetId?: string } = {},
 ): void {
-  const { store, document, create } = page;
+  const { store, openDocument, create } = page;
   const pages = store.state.currentProject?.pages ?? [];
-  const shown = document.getActivePage();
+  const shown = openDocument.getActivePage();
   const host =
     shown && !isSubpage(shown)
       ? shown

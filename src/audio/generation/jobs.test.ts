@@ -4,7 +4,7 @@ import path from "node:path";
 import { expect, test } from "vitest";
 import { deferred } from "../../common/deferred.ts";
 import { eventually } from "../../common/testing/eventually.ts";
-import { FakeAgent } from "../../common/testing/fake-agent.ts";
+import { FakeAgent } from "../../agents/testing/fake-agent.ts";
 import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
 import type { SlotGate } from "../../hosting/run-in-slot.ts";
 import { openAudio } from "../testing/open-audio.ts";

@@ -1,6 +1,6 @@
 import path from "node:path";
 import { onTestFinished } from "vitest";
-import { FakeAgent } from "../../common/testing/fake-agent.ts";
+import { FakeAgent } from "../../agents/testing/fake-agent.ts";
 import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
 import { UiHost, type UiOptions } from "../host/ui-host.ts";
 

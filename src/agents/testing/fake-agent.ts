@@ -1,6 +1,6 @@
-import type { AgentConnection, AgentEvent } from "../../agents/contract.ts";
-import { background } from "../background.ts";
-import { eventually } from "./eventually.ts";
+import type { AgentConnection, AgentEvent } from "../contract.ts";
+import { background } from "../../common/background.ts";
+import { eventually } from "../../common/testing/eventually.ts";
 
 export interface FakeTurn {
   readonly threadId: string;

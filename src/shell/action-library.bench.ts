@@ -6,10 +6,10 @@ import { accountKey } from "../common/sha256.ts";
 import { type Bench, medians } from "../common/testing/bench.ts";
 import { openBrowser } from "../common/testing/pages.ts";
 import { python } from "../common/testing/python.ts";
-import { ActionHost } from "./action.ts";
-import { cardId } from "./store.ts";
-import { demoProject, normalizeProject } from "./model/action-model.served.ts";
-import { silence } from "./testing/account-folder.ts";
+import { ActionHost } from "../action/action.ts";
+import { cardId } from "../action/store.ts";
+import { demoProject, normalizeProject } from "../action/model/action-model.served.ts";
+import { silence } from "../action/testing/account-folder.ts";
 
 const owner = "one";
 const count = 1000;

@@ -37,6 +37,13 @@ test("projects are made, listed, marked, put into the trash and purged", async (
   await host.stop();
   await host.start("one");
   expect((await call("/api/bootstrap")).body.prefs).toEqual({ favorites: [id], archived: [], trashed: [id] });
+  for (const [key, value] of Object.entries({ style: { preset: "xianxia" }, folded: 1, style2: null }))
+    await call("/api/remembered", { [key]: value }, "PUT");
+  expect((await call("/api/remembered")).body).toEqual({
+    style: { preset: "xianxia" },
+    folded: 1,
+    style2: null,
+  });
   expect(await mark("purge")).toEqual({ favorites: [], archived: [], trashed: [] });
   expect(await ids()).not.toContain(id);
   expect(existsSync(path.join(root, "projects", `${id}.json`))).toBe(false);

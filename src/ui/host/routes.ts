@@ -24,6 +24,7 @@ import { MAX_UPLOAD_BYTES } from "./data-urls.ts";
 import { objectOf, type ReadyJson, readyJson } from "./json-text.ts";
 import { isValidId, safeRelativePath, WRONG_PROJECT } from "./paths.ts";
 import { loadPrefs } from "./prefs.ts";
+import { loadRemembered, remember } from "./remembered.ts";
 import type { ServedAccount } from "./served-account.ts";
 import type { UiHost } from "./ui-host.ts";
 
@@ -209,6 +210,11 @@ export const ROUTES: readonly Route<Call>[] = [
   post("/api/prefs", document, async ({ account, body }) =>
     json({ prefs: await account.library.updatePrefs(body) }),
   ),
+  get("/api/remembered", ({ account }) => json(loadRemembered(account.root))),
+  put("/api/remembered", strict(64 * KIB), async ({ account, body }) => {
+    await remember(account.root, body);
+    return json({});
+  }),
   post("/api/clipboard/read-image", noBody, ({ host, account }) =>
     json(host.media.intake.readClipboardReferenceImages(account)),
   ),

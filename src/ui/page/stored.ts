@@ -1,30 +1,27 @@
 import { fieldsOf, type Fields } from "../../common/fields.ts";
+import { api } from "../../common/page/host.ts";
 
-/** What the page remembers in its browser under a key; without a readable record, one without fields. */
-export function loadJson(key: string): Fields {
-  try {
-    return fieldsOf(JSON.parse(localStorage.getItem(key) ?? "{}"));
-  } catch {
-    return {};
-  }
-}
+/** The host's answer is a few milliseconds away; a page that can't have it opens all the same. */
+const PATIENCE_MS = 2000;
 
-/** A full or missing storage is no reason to stop: the page goes on with what it knows. */
+/** What the page remembers of its user, by key. The host keeps it: the browser forgets all when the tab closes. */
+const remembered = await api<Record<string, unknown>>("/api/remembered", {
+  signal: AbortSignal.timeout(PATIENCE_MS),
+}).catch((): Record<string, unknown> => ({}));
+
+let last: Promise<unknown> = Promise.resolve();
+
+/** Without a record under the key, one without fields. */
+export const loadJson = (key: string): Fields => fieldsOf(remembered[key]);
+
+/** What can't be stored is no reason to stop: only the next start forgets it. */
 export function saveJson(key: string, value: unknown): void {
-  try {
-    localStorage.setItem(key, JSON.stringify(value));
-  } catch {
-    // Only the next start forgets it.
-  }
+  remembered[key] = value;
+  const body = JSON.stringify({ [key]: value });
+  last = last.then(() => api("/api/remembered", { method: "PUT", body, keepalive: true })).catch(() => {});
 }
 
-/** A switch, kept as "1" or "0". */
-export function loadSwitch(key: string): boolean {
-  try {
-    return localStorage.getItem(key) === "1";
-  } catch {
-    return false;
-  }
-}
+/** A switch, kept as 1 or 0. */
+export const loadSwitch = (key: string): boolean => remembered[key] === 1;
 
 export const saveSwitch = (key: string, isOn: boolean): void => saveJson(key, isOn ? 1 : 0);

@@ -48,6 +48,7 @@ export async function openRecordedPage(
       "/api/bootstrap": bootstrap,
       "/api/ai/status": { ai: bootstrap.ai },
       "/api/jobs": { jobs: bootstrap.jobs },
+      "/api/remembered": {},
       "/api/sources/maps": bootstrap.sources?.maps,
       "/api/sources/effects": bootstrap.sources?.effects,
       "/api/sources/audio": bootstrap.sources?.audio,

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { initialState } from "../state.ts";
+import { saveJson } from "../stored.ts";
 import { loadUiQuickStartPrefs, matchBrief, QS_UI_EXAMPLES } from "./quick-start.ts";
 import type { Wizard } from "./state.ts";
 
@@ -45,7 +46,7 @@ test("words choose only what the user hasn't", () => {
 
 test("only what is still known comes back from the last design", () => {
   const stored = (prefs: object) => {
-    globalThis.localStorage = { getItem: () => JSON.stringify(prefs) } as unknown as Storage;
+    saveJson("tovik-ui-quick-start", prefs);
     return loadUiQuickStartPrefs(false);
   };
   expect(stored({ preset: "cyberpunk", pixelScale: 5, aspectRatio: "custom", screenType: "gone" })).toEqual({

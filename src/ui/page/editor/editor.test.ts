@@ -294,8 +294,8 @@ test("the list of layers stays where it was put, and never beyond the canvas", a
   await page.mouse.up();
   await drawn();
   await expect.poll(() => list.boundingBox()).toMatchObject({ x: before.x + 100, y: before.y + 50 });
-  const stored = await page.evaluate(() => localStorage.getItem("tovik-ui-layer-float-v1"));
-  expect(JSON.parse(stored ?? "")).toEqual({ open: true, collapsed: false, x: 112, y: 106, w: 270, h: 420 });
+  const kept = () => page.sent("PUT /api/remembered").at(-1)?.["tovik-ui-layer-float-v1"];
+  await expect.poll(kept).toEqual({ open: true, collapsed: false, x: 112, y: 106, w: 270, h: 420 });
   await page.mouse.move(before.x + 180, before.y + 64);
   await page.mouse.down();
   await page.mouse.move(5000, 5000);

@@ -98,8 +98,8 @@ test("a naming rule shows at once what it makes of the names, and is kept", asyn
   await expect
     .poll(() => page.locator("#psd-naming-badge").innerText())
     .toBe("游戏程序规范 · {typePrefix}_{name}");
-  const kept = await page.evaluate(() => localStorage.getItem("tovik_ui_psd_naming_rule_v1"));
-  expect(JSON.parse(kept ?? "")).toMatchObject({ preset: "engine_prefix", subSeparator: "_" });
+  const kept = () => page.sent("PUT /api/remembered").at(-1)?.tovik_ui_psd_naming_rule_v1;
+  await expect.poll(kept).toMatchObject({ preset: "engine_prefix", subSeparator: "_" });
 });
 
 test("the whole interface becomes pixel art while editing waits, and is taken back in one step", async () => {

@@ -307,7 +307,8 @@ test("the panel follows the jobs, and ten equal looks draw nothing anew", async 
   await expect.poll(() => page.locator("#editor-jobs-list .job").count()).toBe(1);
 
   await page.click("#editor-jobs-toggle");
-  expect(await page.evaluate(() => localStorage.getItem("tovik-ui-editor-jobs-collapsed"))).toBe("1");
+  const kept = () => page.sent("PUT /api/remembered").at(-1);
+  await expect.poll(kept).toEqual({ "tovik-ui-editor-jobs-collapsed": 1 });
 });
 
 test("a task's details follow it; what goes on from there comes into the document too", async () => {

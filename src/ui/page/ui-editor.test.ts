@@ -237,6 +237,19 @@ test("a job is followed to its end, and then nothing more is asked", async () =>
   );
 });
 
+test("a design that was led on in the task queue shows its project, and asks for nothing more", async () => {
+  await open(withJobs(job(1, "awaiting_confirm", { projectId: "ui-new" })));
+  await page.waitForSelector(".pending");
+  const [project] = USED.projects ?? [];
+  page.answer({
+    "/api/jobs": { jobs: [job(1, "done", { projectId: "ui-new" })] },
+    "/api/projects/ui-new": { project: { ...project, id: "ui-new", name: "潜艇指挥室" } },
+  });
+  await page.evaluate(() => dispatchEvent(new Event("focus"))); // the client says that a task was changed
+  await page.waitForSelector(".pending", { state: "detached" });
+  await eventually(async () => (await cardNames())[0]).toBe("潜艇指挥室");
+});
+
 test("a list that was asked for before a deletion doesn't bring the job back", async () => {
   await open(withJobs(job(1, "cancelled"), job(2, "done")));
   await goTo("tasks");

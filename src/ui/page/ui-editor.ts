@@ -90,7 +90,6 @@ offerEdits({
 // The client sends a focus event too when a task was changed outside of the page.
 addEventListener("focus", () => {
   background("AI status", page.library.refreshAiStatus());
-  const { editing, nav } = store.state;
-  if (editing || nav === "tasks") background("jobs", page.jobs.refresh());
+  background("jobs", page.jobs.refresh());
 });
 background("library", page.library.bootstrap());

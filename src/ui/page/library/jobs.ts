@@ -1,7 +1,8 @@
+import { background } from "../../../common/background.ts";
 import { api, HostError, post } from "../../../common/page/host.ts";
 import { toast } from "../../../common/page/toast.ts";
 import { keepUnchanged } from "../../../common/page/unchanged.ts";
-import type { UiJobView } from "../../contract.ts";
+import type { UiJobView, UiProject } from "../../contract.ts";
 import { isEditorJobActive } from "../job-words.ts";
 import type { Page } from "../page.ts";
 import type * as contract from "./contract.ts";
@@ -35,8 +36,18 @@ export class Jobs implements contract.Jobs {
       const jobs = [...before.filter(knewBetter), ...listed.filter((job) => !knewBetter(job))];
       store.set({ jobs: keepUnchanged(before, jobs) });
       announce(before, jobs);
+      for (const job of newlyDone(before, jobs)) background("a finished project", this.#showProject(job));
       this.#handOn();
     };
+  }
+
+  /** A design that was led on outside of the page has a project that the library doesn't know yet. */
+  async #showProject({ projectId }: UiJobView): Promise<void> {
+    const { store, library } = this.#page;
+    const isKnown = () => store.state.projects.some(({ id }) => id === projectId);
+    if (isKnown()) return;
+    const { project } = await api<{ project: UiProject }>(`/api/projects/${encodeURIComponent(projectId)}`);
+    if (!isKnown()) library.keep("projects", project); // else the wizard has opened it meanwhile
   }
 
   async refresh(): Promise<void> {
@@ -122,6 +133,12 @@ export class Jobs implements contract.Jobs {
       return editorJobs.currentProjectEditorJobs().some(isEditorJobActive) ? EDITED_MS : BACKGROUND_MS;
     return nav === "tasks" ? WATCHED_MS : BACKGROUND_MS;
   }
+}
+
+/** The designs whose project was made since the last list. */
+function newlyDone(before: readonly UiJobView[], jobs: readonly UiJobView[]): readonly UiJobView[] {
+  const undone = new Set(before.filter(({ status }) => status !== "done").map(({ id }) => id));
+  return jobs.filter(({ id, kind, status }) => kind === "concept" && status === "done" && undone.has(id));
 }
 
 /** Tells of designs that wait for the user since the last list. */

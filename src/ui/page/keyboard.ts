@@ -65,7 +65,8 @@ const RULES: readonly Rule[] = [
   },
   { keys: ["Ctrl+Z"], when: canEdit, run: (page) => page.openDocument.undo() },
   { keys: ["Ctrl+Y"], when: canEdit, run: (page) => page.openDocument.redo() },
-  { keys: ["Ctrl+S", "Ctrl+Z", "Ctrl+Y"], when: inEditor, run() {} },
+  // Nor is anything marked: the page's texts are no document.
+  { keys: ["Ctrl+S", "Ctrl+Z", "Ctrl+Y", "Ctrl+A"], when: inEditor, run() {} },
   {
     keys: ["Enter"],
     when: onLayer,

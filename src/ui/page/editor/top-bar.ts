@@ -66,7 +66,11 @@ export function topBarView(page: Page, project: UiProject): TemplateResult {
       .value=${live(project.name)}
       @input=${(event: Event) =>
         mutateProject(page, (one) => (one.name = (event.target as HTMLInputElement).value), false)}
-      @change=${() => openDocument.pushUndoSnapshot()}
+      @focus=${(event: Event) => ((event.target as HTMLInputElement).defaultValue = project.name)}
+      @change=${(event: Event) => {
+        renamePages(event.target as HTMLInputElement, page);
+        openDocument.pushUndoSnapshot();
+      }}
     />
     <span id="project-facts" class="badge cut" data-tone=${project.isLayout ? "sky" : nothing}>${factsOf(project)}</span>
     <span id="unsaved-badge" class="badge" data-tone="warn" ?hidden=${!dirty}>未保存</span>
@@ -164,4 +168,15 @@ export function topBarView(page: Page, project: UiProject): TemplateResult {
           </button>`
     }
   </header>`;
+}
+
+/** The main page is called as the project is until it gets a name of its own: its exports are named after it. */
+function renamePages(field: HTMLInputElement, page: Page): void {
+  const { defaultValue: before, value: name } = field;
+  field.defaultValue = name;
+  mutateProject(
+    page,
+    ({ pages }) => pages.filter((one) => one.name === before).forEach((one) => (one.name = name)),
+    false,
+  );
 }

@@ -17,7 +17,7 @@ import {
   type SplitState,
 } from "./decompose-info.ts";
 import { openSubpageRegenDialog } from "./regen-dialog.ts";
-import { isSelected, layoutIdOf, promptOf, toggleSelected, unqueueSubpageConcept } from "./subpages.ts";
+import { isConfirmed, layoutIdOf, promptOf, toggleSelected, unqueueSubpageConcept } from "./subpages.ts";
 import { chooseReplacement } from "./upload.ts";
 
 export interface CardContext {
@@ -59,7 +59,7 @@ export function subpageCard(subpage: Subpage, context: CardContext): TemplateRes
   const { id, name, error } = subpage;
   const facts = factsOf(subpage, context);
   const { isRedrawn, isSplitting, split } = facts;
-  const isOn = isSelected(state, subpage);
+  const isOn = isConfirmed(state, subpage);
   const isMaking = isRedrawn || split === "current";
   const isOff = split ? split === "skipped" : !isOn;
   return html`<article
@@ -73,7 +73,7 @@ export function subpageCard(subpage: Subpage, context: CardContext): TemplateRes
         ><input
           type="checkbox"
           .checked=${live(isOn)}
-          ?disabled=${isSplitting}
+          ?disabled=${isSplitting || !subpage.conceptImageUrl}
           @change=${() => toggleSelected(subpage, page)}
         /><span class="cut" title=${name}>${name}</span></label
       >${statusBadge(subpage, facts, context)}

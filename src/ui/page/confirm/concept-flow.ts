@@ -6,6 +6,7 @@ import type { UiJobView, UiProject } from "../../contract.ts";
 import { conceptParamsOf, subpagesOf } from "../concept-job.ts";
 import { showAlert } from "../form-alerts.ts";
 import { isEditorJobActive } from "../job-words.ts";
+import { layoutWish } from "../layout-wish.ts";
 import type { Page } from "../page.ts";
 import { NO_DRAFTS } from "./state.ts";
 
@@ -49,6 +50,7 @@ export class ConceptFlow {
     store.set({
       conceptJobId: job.id,
       submitting: undefined,
+      regenLayoutId: undefined,
       ...(job.id !== store.state.subpageSelectedJobId && { ...NO_DRAFTS, subpageSelectedJobId: job.id }),
     });
     this.#show(job);
@@ -63,6 +65,7 @@ export class ConceptFlow {
       conceptJob: undefined,
       submitting: undefined,
       regenPrompt: "",
+      regenLayoutId: undefined,
       ...NO_DRAFTS,
     });
   }
@@ -75,6 +78,7 @@ export class ConceptFlow {
   /** Back to the settings; the job stays as it is. */
   backToSettings(): void {
     this.#turn++;
+    this.#page.create.reworkDraft();
     this.#goTo(1);
   }
 
@@ -240,18 +244,27 @@ export class ConceptFlow {
     toast(prefix + text, options);
   }
 
+  /** For the next main design. */
+  chooseLayout(layout: UiProject | undefined): void {
+    this.#page.store.set({ regenLayoutId: layout?.id ?? "free" });
+  }
+
   async regenCurrentConcept(): Promise<void> {
     const { store, library, create } = this.#page;
     if (!(await library.ensureAiConnected())) {
       toast("换一张设计图需要连接本机 AI（ChatGPT / Antigravity）", { ms: 4000, tone: "warn" });
       return;
     }
+    const { regenPrompt, regenLayoutId, layouts } = store.state;
     const body = {
-      prompt: store.state.regenPrompt.trim(),
+      prompt: regenPrompt.trim(),
       referenceDataUrls: create.getRefBucketForScope("main").map(({ dataUrl }) => dataUrl),
+      ...(regenLayoutId !== undefined && layoutWish(layouts.find(({ id }) => id === regenLayoutId))),
     };
     const answer = await this.act("regen", body, { prefix: "重新绘制失败：" });
-    if (answer) toast("正在重新绘制一张全新 UI 设计图…");
+    if (!answer) return;
+    store.set({ regenLayoutId: undefined }); // it is the job's now
+    toast("正在重新绘制一张全新 UI 设计图…");
   }
 
   async confirmCurrentConcept(skipSplit: boolean): Promise<void> {

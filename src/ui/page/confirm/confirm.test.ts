@@ -54,7 +54,8 @@ test("two words of consent lead from the drawing to the opened project, also beh
   await page.waitForSelector("#wiz-confirm-subpages-split-btn");
   await page.uncheck("[data-subpage-card=page_100] input");
   answerJob(page, withPages("running", PAGES, { step: "subpages_decompose" }), "confirm-subpages");
-  await page.click("#wiz-confirm-subpages-split-btn >> text=确认 6 个子界面设计图并拆件装配");
+  await page.click("#wiz-confirm-subpages-split-btn >> text=确认 5 个子界面设计图并拆件装配");
+  // The page without a design is still meant: drawn again, it is taken apart as well.
   expect(page.sent(addressOf(DESIGNED, "confirm-subpages"))[0].selectedSubpageIds).toHaveLength(6);
   await page.keyboard.press("Escape");
   await page.locator("[data-trash-id]").first().click();
@@ -66,6 +67,25 @@ test("two words of consent lead from the drawing to the opened project, also beh
   await page.waitForSelector("#ui-canvas");
   await toastSays(page, "共 12 个主部件与 2 个同风格级联子页面");
   expect(page.errors).toEqual([]);
+});
+
+test("the next main design follows the layout that was chosen for it, and no other", async () => {
+  const page = await openWizard(browser);
+  await start(page, DESIGNED);
+  answerJob(page, DESIGNED, "regen");
+  const redraws = () => page.sent(addressOf(DESIGNED, "regen"));
+  await page.click("#wiz-regen-concept-btn");
+  await expect.poll(redraws).toHaveLength(1);
+  expect(redraws()[0]).not.toHaveProperty("layoutId");
+
+  await page.click("#wiz-regen-pick-layout-btn");
+  await page.locator("#subpage-picker-grid .layout").first().click();
+  await page.waitForSelector("#wiz-step-2 >> text=下一张按布局");
+  await page.click("#wiz-regen-concept-btn");
+  await expect.poll(redraws).toHaveLength(2);
+  const { layoutId, layoutSnapshot, layoutGuideDataUrl } = redraws()[1];
+  expect(layoutSnapshot.id).toBe(layoutId);
+  expect(layoutGuideDataUrl).toMatch(/^data:image\/png/);
 });
 
 test("a stop is told only when it happened", async () => {

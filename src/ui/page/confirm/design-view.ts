@@ -25,7 +25,7 @@ export function designStep(state: PageState, page: Page, flow: ConceptFlow) {
   if (submitting !== undefined || !job) return { body: submittingView(state), foot: nothing };
   const isAwaiting = job.status === "awaiting_confirm" && url !== "";
   return {
-    body: isAwaiting ? designView(job, url, state, page) : makingView(job, state),
+    body: isAwaiting ? designView(job, url, state, page, flow) : makingView(job, state),
     foot: designFoot(job, state, flow),
   };
 }
@@ -56,7 +56,14 @@ function makingView(job: UiJobView, state: PageState): TemplateResult {
   </div>`;
 }
 
-function designView(job: UiJobView, url: string, state: PageState, page: Page): TemplateResult {
+function designView(
+  job: UiJobView,
+  url: string,
+  state: PageState,
+  page: Page,
+  flow: ConceptFlow,
+): TemplateResult {
+  const chosen = state.layouts.find(({ id }) => id === state.regenLayoutId);
   const { subtitle, name } = job;
   const { width, height } = designSizeOf(job);
   const enlarge = () =>
@@ -82,10 +89,11 @@ function designView(job: UiJobView, url: string, state: PageState, page: Page): 
       <button
         id="wiz-regen-pick-layout-btn"
         class="btn"
-        @click=${() => page.create.openWizardMainLayoutPickerModal()}
+        @click=${() => page.create.openWizardMainLayoutPickerModal((layout) => flow.chooseLayout(layout))}
       >
         ${glyph("⊞", "grid", "")} 选择页面布局
       </button>
+      ${chosen ? html`<p class="note">下一张按布局「${chosen.name}」绘制</p>` : nothing}
       <h3>拆件设置</h3>
       ${decomposeOptionsView(page, {
         long: true,

@@ -14,7 +14,7 @@ import { subpageCard } from "./card.ts";
 import { ERROR, type ConceptFlow } from "./concept-flow.ts";
 import { computeDecomposeInfo, trackLabel, type DecomposeInfo } from "./decompose-info.ts";
 import { errorsOf, jobSteps, stopButton } from "./parts.ts";
-import { confirmCurrentSubpages, isSelected, regenAllSubpageConcepts } from "./subpages.ts";
+import { confirmCurrentSubpages, isConfirmed, regenAllSubpageConcepts } from "./subpages.ts";
 
 const ALL = "wiz-regen-all-subpages-btn";
 const SKIP = "wiz-confirm-subpages-skip-btn";
@@ -154,7 +154,7 @@ function footView(
   if (job.status !== "awaiting_subpages_confirm") return nothing;
   const { busy } = state;
   const isBusy = [ALL, SKIP, SPLIT].some((id) => busy.has(id));
-  const chosen = subpages.filter((subpage) => isSelected(state, subpage)).length;
+  const chosen = subpages.filter((subpage) => isConfirmed(state, subpage)).length;
   const button = (id: string, kind: string, label: unknown, work: () => Promise<void>) =>
     html`<button
       id=${id}

@@ -16,6 +16,8 @@ export interface ConfirmState {
   readonly submitting: string | undefined;
   /** What the next main design is to do otherwise. */
   readonly regenPrompt: string;
+  /** The layout that it is to follow; undefined leaves the job's. */
+  readonly regenLayoutId: string | undefined;
   /** The job that the choice and the drafts of sub-pages belong to. */
   readonly subpageSelectedJobId: string | undefined;
   /** Until the user has chosen, all are. */
@@ -44,6 +46,7 @@ export const CONFIRM: ConfirmState = {
   conceptJob: undefined,
   submitting: undefined,
   regenPrompt: "",
+  regenLayoutId: undefined,
   ...NO_DRAFTS,
   subpageRegenDialogCtx: undefined,
   uploadSubpageTargetId: undefined,

@@ -4,9 +4,9 @@ import { resolveUiImageSpec, type UiImageSpec } from "../../model/ui-model.serve
 import { buildAdaptedLoginLayoutSnapshot, buildAdaptedSubpageLayoutSnapshot } from "../adapted-layouts.ts";
 import { conceptParamsOf, subpagesOf, type Subpage } from "../concept-job.ts";
 import { isEditorJobActive } from "../job-words.ts";
+import { layoutWish } from "../layout-wish.ts";
 import type { Page } from "../page.ts";
 import type { PageState } from "../state.ts";
-import { renderLayoutGuideDataUrl } from "../ui-style-preview.served.ts";
 import type { ConceptFlow } from "./concept-flow.ts";
 
 /** The size of the job's designs. */
@@ -27,8 +27,12 @@ export const promptOf = ({ subpageDraftPrompts }: PageState, { id, prompt }: Sub
 export const layoutIdOf = ({ subpageDraftLayouts }: PageState, { id, layoutId }: Subpage): string =>
   subpageDraftLayouts[id] ?? layoutId;
 
-export const isSelected = ({ subpageSelectedIds }: PageState, { id }: Subpage): boolean =>
+const isSelected = ({ subpageSelectedIds }: PageState, { id }: Subpage): boolean =>
   subpageSelectedIds?.has(id) ?? true;
+
+/** Without a design there is nothing to confirm. The choice stays: drawn again, the page is in. */
+export const isConfirmed = (state: PageState, subpage: Subpage): boolean =>
+  subpage.conceptImageUrl !== "" && isSelected(state, subpage);
 
 export function toggleSelected(subpage: Subpage, { store }: Page): void {
   const { state } = store;
@@ -56,14 +60,7 @@ function buildStep3SubpageLayoutPayload(
   { conceptJob, layouts }: PageState,
 ) {
   const layout = layouts.find(({ id }) => id === layoutId);
-  if (!layout) return { layoutId: "free", layoutName: "", layoutSnapshot: null, layoutGuideDataUrl: "" };
-  const layoutSnapshot = adapt(layout, subpage, conceptJob);
-  return {
-    layoutId: layout.id,
-    layoutName: layout.name,
-    layoutSnapshot,
-    layoutGuideDataUrl: renderLayoutGuideDataUrl(layoutSnapshot),
-  };
+  return layoutWish(layout, layout && adapt(layout, subpage, conceptJob));
 }
 
 function adapt(layout: UiProject, subpage: Subpage, job: UiJobView | undefined): UiProject {

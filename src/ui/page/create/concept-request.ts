@@ -1,5 +1,6 @@
 import { ART_STYLE_BY_ID, ART_STYLES, resolveUiImageSpec } from "../../model/ui-model.served.ts";
 import { buildAdaptedLoginLayoutSnapshot } from "../adapted-layouts.ts";
+import { layoutWish } from "../layout-wish.ts";
 import type { PageState } from "../state.ts";
 import { renderLayoutGuideDataUrl } from "../ui-style-preview.served.ts";
 import { boundMap } from "./draft.ts";
@@ -25,10 +26,8 @@ export function collectWizardConceptPayload(state: PageState, conceptDataUrl = "
   return {
     name,
     screenType: wiz.screenType,
-    layoutId: layout?.id ?? "free",
+    ...layoutWish(layout),
     layoutName: layout?.name ?? "自由布局",
-    layoutSnapshot: layout ?? null,
-    layoutGuideDataUrl: renderLayoutGuideDataUrl(layout),
     includeLoginPage,
     loginLayoutId: loginLayout?.id ?? "free",
     loginLayoutName: loginLayout?.name ?? "AI 自由发挥",

@@ -1,4 +1,4 @@
-import type { UiJobView } from "../../contract.ts";
+import type { UiJobView, UiProject } from "../../contract.ts";
 import type { BriefScope, PromptRefImage, RefScope } from "./state.ts";
 
 /** The wizard that begins every project, and the composer that all briefs of the page are written in. */
@@ -15,6 +15,9 @@ export interface Create {
   hideUiOptimizeFeedback(scope: BriefScope): void;
   getRefBucketForScope(scope: RefScope): readonly PromptRefImage[];
 
+  /** The user goes on with the draft of a game that was ordered already. */
+  reworkDraft(): void;
+
   /** The picker for the wizard's main layout, which names the layout of a redraw's brief too. */
-  openWizardMainLayoutPickerModal(): void;
+  openWizardMainLayoutPickerModal(chosen?: (layout: UiProject | undefined) => void): void;
 }

@@ -69,6 +69,40 @@ test("the draft outlives the dialog; a fresh start only gives up the layout", as
   await expect.poll(() => page.inputValue("#wiz-prompt")).toBe("我的主城");
 });
 
+test("after an order the next game begins with a brief of its own, and with the style of the last", async () => {
+  const page = await openWizard(browser);
+  page.answer({
+    "/api/ai/optimize-prompt": {
+      optimizedPrompt: "竖屏宠物养成主界面",
+      recommendedParams: { uiName: "萌宠小屋", aspectRatio: "9:16", stylePresetId: "cyberpunk" },
+    },
+  });
+  await page.fill("#wiz-prompt", "养宠物");
+  await page.click("#wiz-optimize-prompt-btn");
+  await page.waitForSelector("#wiz-optimize-feedback:not([hidden])");
+  const late = page.hold("/api/ai/optimize-prompt");
+  await page.click("#wiz-optimize-prompt-btn");
+  await late.asked;
+  page.answer({ "/api/ai/concept": { job: DRAWING }, [`/api/jobs/${DRAWING.id}`]: { job: DRAWING } });
+  await page.click("#wiz-create-ai-btn");
+  await page.waitForSelector("#wiz-step-2");
+  await page.keyboard.press("Escape");
+  await page.click("#top-create-btn");
+  await late.answer({ optimizedPrompt: "还是宠物" });
+  await page.waitForSelector("#wiz-optimize-prompt-btn:not([aria-busy=true])");
+  await expect.poll(() => page.inputValue("#wiz-prompt")).toBe("");
+  expect(await page.locator("#wiz-optimize-feedback:not([hidden])").count()).toBe(0);
+  await page.fill("#wiz-prompt", "潜水艇");
+  await page.click("#wiz-create-ai-btn");
+  await expect.poll(() => page.sent("/api/ai/concept").length).toBe(2);
+  expect(page.sent("/api/ai/concept")[1]).toMatchObject({
+    name: "",
+    prompt: "潜水艇",
+    stylePresetId: "cyberpunk",
+    aspectRatio: "9:16",
+  });
+});
+
 test("a login page is wanted only where the screen is none itself, and a layout dictates the size", async () => {
   const page = await openWizard(browser);
   await page.check("#wiz-include-login");

@@ -9,6 +9,7 @@ import { layoutChanges, openWizardMainLayoutPickerModal } from "./layout-choice.
 import { loadUiQuickStartPrefs } from "./quick-start.ts";
 import { bucketOf } from "./references/ref-images.ts";
 import { bindPicturePastes } from "./references/paste.ts";
+import type { BriefScope, Wizard } from "./state.ts";
 import { WIZARD } from "./wizard-view.ts";
 
 export function makeCreate(page: Page): contract.Create {
@@ -30,23 +31,43 @@ export function makeCreate(page: Page): contract.Create {
     composerView: (scope, extras) => composerView(scope, page, extras),
     briefOf: (scope) => briefIn(scope, page).read(),
     setBrief: (scope, text) => briefIn(scope, page).write(text),
-    hideUiOptimizeFeedback(scope) {
-      const { openings, analyses } = store.state;
-      store.set({
-        openings: { ...openings, [scope]: (openings[scope] ?? 0) + 1 },
-        analyses: { ...analyses, [scope]: undefined },
-      });
-    },
+    hideUiOptimizeFeedback: (scope) => forgetAnalysis(scope, page),
     getRefBucketForScope: (scope) => bucketOf(scope, page).read(),
-    openWizardMainLayoutPickerModal: () => openWizardMainLayoutPickerModal(page),
+    reworkDraft: () => changeWizard(page, { isOrdered: false }),
+    openWizardMainLayoutPickerModal: (chosen) => openWizardMainLayoutPickerModal(page, chosen),
   };
 }
 
-/** The draft stays as the user left it, but for the layout. The first time, it begins as the last design did. */
+/** Nothing of an analysis is shown or taken back any more, and none that was begun still arrives. */
+function forgetAnalysis(scope: BriefScope, { store }: Page): void {
+  const { openings, analyses } = store.state;
+  store.set({
+    openings: { ...openings, [scope]: (openings[scope] ?? 0) + 1 },
+    analyses: { ...analyses, [scope]: undefined },
+  });
+}
+
+/** What a draft says of one game alone. Style, screen and size stay as suggestions for the next. */
+const NEXT_GAME: Partial<Wizard> = {
+  name: "",
+  prompt: "",
+  loginPrompt: "",
+  referenceImages: [],
+  loginReferenceImages: [],
+  quickPresetManual: false,
+  screenManual: false,
+  orientManual: false,
+  isOrdered: false,
+};
+
+/** Until its game is ordered, the draft stays as the user left it, but for the layout. The first time, it begins as the
+ * last design did. */
 function startFresh(presetLayoutId: string | undefined, page: Page): void {
   const { wiz, layouts } = page.store.state;
   const preset = layouts.find(({ id }) => id === presetLayoutId);
+  if (wiz.isOrdered) for (const scope of ["main", "login"] as const) forgetAnalysis(scope, page);
   changeWizard(page, {
+    ...(wiz.isOrdered && NEXT_GAME),
     ...(!wiz.qsInit && loadUiQuickStartPrefs(preset !== undefined)),
     qsInit: true,
     ...layoutChanges(preset),

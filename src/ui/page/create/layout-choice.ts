@@ -45,7 +45,10 @@ const pickerFor = ({ wiz }: PageState): PickerOptions => ({
   scope: "login",
 });
 
-export function openWizardMainLayoutPickerModal(page: Page): void {
+export function openWizardMainLayoutPickerModal(
+  page: Page,
+  chosen?: (layout: UiProject | undefined) => void,
+): void {
   const { state } = page.store;
   const { layoutId, screenType } = state.wiz;
   page.layouts.openSubpageLayoutPickerDialog({
@@ -65,7 +68,10 @@ export function openWizardMainLayoutPickerModal(page: Page): void {
           preferScreenType: screenType,
         }),
     selectedLayoutId: layoutId,
-    onSelect: (layout) => applyWizardLayoutSync(layout, page),
+    onSelect(layout) {
+      applyWizardLayoutSync(layout, page);
+      chosen?.(layout);
+    },
   });
 }
 

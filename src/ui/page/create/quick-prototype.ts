@@ -11,7 +11,7 @@ import {
 } from "../../model/ui-model.served.ts";
 import type { Page } from "../page.ts";
 import type { PageState } from "../state.ts";
-import { boundMap } from "./draft.ts";
+import { boundMap, changeWizard } from "./draft.ts";
 import { getSelectedWizardLayout, getSelectedWizardLoginLayout } from "./layout-choice.ts";
 import { settleMatch } from "./brief-match.ts";
 import { activeUiQuickPreset } from "./quick-start.ts";
@@ -27,6 +27,7 @@ export function submitQuickPrototypeWizard(page: Page): Promise<void> {
     try {
       const layout = getSelectedWizardLayout(store.state);
       const { project } = await post<{ project: UiProject }>("/api/projects", prototype(store.state));
+      changeWizard(page, { isOrdered: true });
       await confirm.openFinishedProject(
         project,
         `已按${layout ? `布局「${layout.name}」` : "快速原型模式"}创建「${project.name}」（共 ${project.pages.length} 页）`,

@@ -59,6 +59,8 @@ export interface Wizard {
   readonly orientManual: boolean;
   /** What was chosen last time is restored once. */
   readonly qsInit: boolean;
+  /** The game that the draft describes is on its way: the next one has a brief of its own. */
+  readonly isOrdered: boolean;
 }
 
 /** A title screen is itself the page that players log in on. */
@@ -116,6 +118,7 @@ export const CREATE: CreateState = {
     screenManual: false,
     orientManual: false,
     qsInit: false,
+    isOrdered: false,
   },
   wizardOpen: false,
   wizStep: 1,

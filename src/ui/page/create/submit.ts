@@ -7,6 +7,7 @@ import { readFileAsDataUrl } from "../read-file.ts";
 import { isAcceptedDataUrl } from "../reference-pictures.ts";
 import { settleMatch } from "./brief-match.ts";
 import { collectWizardConceptPayload } from "./concept-request.ts";
+import { changeWizard } from "./draft.ts";
 import { saveUiQuickStartPrefs } from "./quick-start.ts";
 
 export const SUBMIT = "wiz-create-ai-btn";
@@ -22,7 +23,9 @@ export function submitConceptWizard(page: Page, conceptDataUrl = ""): void {
       collectWizardConceptPayload(store.state, conceptDataUrl),
       { isImport: conceptDataUrl !== "" },
     );
-    if (isAccepted && !conceptDataUrl) saveUiQuickStartPrefs(store.state);
+    if (!isAccepted) return;
+    changeWizard(page, { isOrdered: true });
+    if (!conceptDataUrl) saveUiQuickStartPrefs(store.state);
   };
   background("start a design", store.during(SUBMIT, work));
 }

@@ -98,6 +98,33 @@ test("a brief becomes a design, and only what the agent has drawn in this turn c
   await reaches(id, { error: "本机 AI 已结束但未产出 concept.png，请检查模型生图能力后重试" });
 });
 
+test("a redraw takes over the layout that was chosen for it, with its size and modules", async () => {
+  const { agent, start, ask } = await openDesigns();
+  const layoutOf = (id: string, name: string) => {
+    const widget = { id: "w", name, type: "avatar", x: 64, y: 36, w: 128, h: 72 };
+    return {
+      id,
+      name: id,
+      aspectRatio: "9:16",
+      selectedModules: ["btn-shop"],
+      pages: [{ widgets: [widget] }],
+    };
+  };
+  const first = layoutOf("uilayout-a", "左上头像");
+  const { id } = await start({
+    conceptDataUrl: dataUrl(picture()),
+    layoutId: first.id,
+    layoutSnapshot: first,
+  });
+  const second = { ...layoutOf("uilayout-b", "悬浮罗盘"), aspectRatio: "16:9", screenType: "shop" };
+  const { job } = await ask(id, "regen", { layoutId: second.id, layoutSnapshot: second });
+  expect(job.subtitle).toContain("uilayout-b · 16:9");
+  const { prompt, threadId } = await agent.turn();
+  expect(prompt).toContain("悬浮罗盘");
+  expect(prompt).not.toContain("左上头像");
+  agent.end(threadId);
+});
+
 test("a user's own design is taken as it is, and becomes a project without any split", async () => {
   const ui = await openDesigns();
   const { start, ask, call, completed } = ui;

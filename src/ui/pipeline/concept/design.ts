@@ -3,7 +3,7 @@ import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { type Fields, listOf, textOf } from "../../../common/fields.ts";
 import { isRunning } from "../../../hosting/job-store.ts";
-import type { UiJobView } from "../../contract.ts";
+import type { UiJob, UiJobView } from "../../contract.ts";
 import type { Run, RunFrame, UiAccount, Workbench } from "../../host/contract.ts";
 import { decodeImageDataUrl } from "../../host/data-urls.ts";
 import { probeImageDimensions } from "../../host/image-headers.ts";
@@ -16,6 +16,7 @@ import { type ConceptMeta, loadConceptJob, metaOf, withMeta } from "./concept-jo
 import { designPrompt } from "./design-prompt.ts";
 import {
   conceptParams,
+  layoutParams,
   redrawnParams,
   screenTypeOf,
   styleReferences,
@@ -31,20 +32,16 @@ export async function startConceptJob(
   const { jobs } = bench;
   const upload = body.conceptDataUrl;
   if (!isPicture(upload)) jobs.assertCanStartJob();
-  const chosen = (name: "layout" | "loginLayout") => {
-    const id = body[`${name}Id`];
-    return id && id !== "free" ? findLayout(account, id, body[`${name}Snapshot`]) : undefined;
-  };
-  const layout = await chosen("layout");
+  const layout = await chosenLayout(account, body, "layout");
   const spec = resolveUiImageSpec(sizeWish(body, layout));
   const wantsLoginPage = body.includeLoginPage === true && screenTypeOf(body, layout) !== "title-screen";
-  const found = wantsLoginPage ? await chosen("loginLayout") : undefined;
+  const found = wantsLoginPage ? await chosenLayout(account, body, "loginLayout") : undefined;
   const game = { name: textOf(body.name), mainPageId: mainPageIdOf(layout) };
   const loginLayout = found && fitLoginLayout(found, game, spec);
   const params = conceptParams(body, { layout, loginLayout, wantsLoginPage }, spec);
   await keepReferences(account, params, body);
 
-  const { name, artStyleLabel, layoutName, aspectRatio, projectId } = params;
+  const { name, projectId } = params;
   const meta: ConceptMeta = {
     params,
     layoutSnapshot: layout ?? null,
@@ -59,13 +56,21 @@ export async function startConceptJob(
     projectId,
     stage: STAGES.preparing,
     name: `设计 UI · ${name}`,
-    subtitle: `${artStyleLabel} · ${layoutName}${wantsLoginPage ? " + 登录页" : ""} · ${aspectRatio}`,
+    subtitle: subtitleOf(params),
     meta: { ...meta },
   } as const;
   if (!isPicture(upload)) return jobs.start(account, job, _runConceptStage(bench));
   const { id } = jobs.start(account, { ...job, needsSlot: false }, _loadUploadedConcept(bench, upload));
   return jobs.ended(id);
 }
+
+const chosenLayout = async (account: UiAccount, body: Fields, name: "layout" | "loginLayout") => {
+  const id = body[`${name}Id`];
+  return id && id !== "free" ? findLayout(account, id, body[`${name}Snapshot`]) : undefined;
+};
+
+const subtitleOf = ({ artStyleLabel, layoutName, includeLoginPage, aspectRatio }: UiConceptParams): string =>
+  `${artStyleLabel} · ${layoutName}${includeLoginPage ? " + 登录页" : ""} · ${aspectRatio}`;
 
 const sizeWish = (body: Fields, layout: Fields | undefined) => ({
   aspectRatio: layout?.aspectRatio || body.aspectRatio || undefined,
@@ -179,6 +184,9 @@ export async function regenConceptJob(
   if (isRunning(job)) throw new Error(REFUSALS.atWorkForRedraw);
   jobs.assertCanStartJob();
   const params = redrawnParams(metaOf(job).params, overrides);
+  const layouts = Object.hasOwn(overrides, "layoutId")
+    ? await takeLayout(account, job, params, overrides)
+    : undefined;
   const posted = postedPictures(...listOf(overrides.referenceDataUrls));
   const urls = await storeReferences(account, job.projectId, "regen_ref", posted);
   const [referenceImageUrl] = urls;
@@ -186,7 +194,36 @@ export async function regenConceptJob(
   return jobs.goOn(
     account,
     job,
-    { stage: STAGES.redrawing, changes: { step: "prepare", ...withMeta(job, { params }) } },
+    {
+      stage: STAGES.redrawing,
+      changes: { step: "prepare", subtitle: subtitleOf(params), ...withMeta(job, { params, ...layouts }) },
+    },
     _runConceptStage(bench),
   );
+}
+
+/** Takes over a layout that was chosen for the redraw as one of a new design is; "free" gives up the one before and keeps
+ * the size. */
+async function takeLayout(
+  account: UiAccount,
+  job: UiJob,
+  params: UiConceptParams,
+  body: Fields,
+): Promise<Pick<ConceptMeta, "layoutSnapshot" | "loginLayoutSnapshot">> {
+  const layout = await chosenLayout(account, body, "layout");
+  const before = { ...params, ...(layout && { moduleIds: null }) };
+  const spec = resolveUiImageSpec(sizeWish(before, layout));
+  const { loginLayoutSnapshot: login } = metaOf(job);
+  const guide = body.layoutGuideDataUrl;
+  Object.assign(params, layoutParams(before, layout, spec), {
+    includeLoginPage: params.includeLoginPage && screenTypeOf(before, layout) !== "title-screen",
+    layoutGuideUrl: isPicture(guide)
+      ? await storeReference(account, job.projectId, "layout_guide", guide)
+      : "",
+  });
+  const game = { name: params.name, mainPageId: mainPageIdOf(layout) };
+  return {
+    layoutSnapshot: layout ?? null,
+    loginLayoutSnapshot: login && fitLoginLayout(login, game, spec),
+  };
 }

@@ -75,13 +75,11 @@ export function conceptParams(
   { layout, loginLayout, wantsLoginPage }: ChosenLayouts,
   spec: UiImageSpec,
 ): UiConceptParams {
-  const { projectId, moduleIds } = body;
+  const { projectId } = body;
   const style = styleIn(body);
   return {
     name: cut((firstText(body.name, layout?.name) || UNNAMED).trim(), 80) || UNNAMED,
-    screenType: screenTypeOf(body, layout),
-    layoutId: layout ? firstText(layout.id, body.layoutId) : "free",
-    layoutName: layout ? firstText(layout.name, body.layoutName) || "自定义布局" : "自由布局",
+    ...layoutParams(body, layout, spec),
     includeLoginPage: wantsLoginPage,
     loginLayoutId: loginLayout ? firstText(loginLayout.id, body.loginLayoutId) : "free",
     loginLayoutName: loginLayout
@@ -89,11 +87,6 @@ export function conceptParams(
       : "AI 自由发挥",
     loginLayoutGuideUrl: "",
     loginPrompt: wantsLoginPage ? cut(textOf(body.loginPrompt).trim(), 300) : "",
-    aspectRatio: spec.aspectRatio,
-    imageQuality: spec.imageQuality,
-    customWidth: spec.width,
-    customHeight: spec.height,
-    enforceExactSize: spec.enforceExactSize,
     ...style,
     referenceMapId: textOf(body.referenceMapId),
     referenceMapName: textOf(body.referenceMapName),
@@ -102,7 +95,6 @@ export function conceptParams(
     referenceImageUrls: urlsIn(body.referenceImageUrls),
     loginReferenceImageUrls: urlsIn(body.loginReferenceImageUrls),
     layoutGuideUrl: "",
-    moduleIds: filled(moduleIds) ?? filled(layout?.selectedModules) ?? null,
     createSubpages: body.createSubpages !== false,
     subpageDisplayMode: body.subpageDisplayMode === "replace" ? "replace" : "modal",
     prompt: textOf(body.prompt).trim(),
@@ -110,6 +102,19 @@ export function conceptParams(
     ...decomposeChoice(body),
   };
 }
+
+/** What follows from the main page's layout: the design has its screen, its size and its modules. */
+export const layoutParams = (body: Fields, layout: Fields | undefined, spec: UiImageSpec) => ({
+  screenType: screenTypeOf(body, layout),
+  layoutId: layout ? firstText(layout.id, body.layoutId) : "free",
+  layoutName: layout ? firstText(layout.name, body.layoutName) || "自定义布局" : "自由布局",
+  aspectRatio: spec.aspectRatio,
+  imageQuality: spec.imageQuality,
+  customWidth: spec.width,
+  customHeight: spec.height,
+  enforceExactSize: spec.enforceExactSize,
+  moduleIds: filled(body.moduleIds) ?? filled(layout?.selectedModules) ?? null,
+});
 
 export const screenTypeOf = (body: Fields, layout: Fields | undefined): string =>
   firstText(layout?.screenType, body.screenType) || "main-hud";

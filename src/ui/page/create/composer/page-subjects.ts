@@ -2,15 +2,8 @@ import { toast } from "../../../../common/page/toast.ts";
 import { getLayoutTopCategory } from "../../../model/ui-model.served.ts";
 import { conceptParamsOf, designUrlOf, subpagesOf } from "../../concept-job.ts";
 import type { Page } from "../../page.ts";
-import type { BriefScope } from "../state.ts";
 import { briefIn } from "./composers.ts";
-import { dataUrlsOf, type Subject } from "./subject.ts";
-
-/** Whether a dialog's composer still stands for what it stood for at the beginning. */
-function sameOpening(scope: BriefScope, { store }: Page): () => boolean {
-  const opening = store.state.openings[scope];
-  return () => store.state.openings[scope] === opening;
-}
+import { dataUrlsOf, sameOpening, type Subject } from "./subject.ts";
 
 export function subpageSubject(page: Page): Subject | undefined {
   const { store } = page;

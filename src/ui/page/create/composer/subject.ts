@@ -1,4 +1,5 @@
-import type { PromptRefImage } from "../state.ts";
+import type { Page } from "../../page.ts";
+import type { BriefScope, PromptRefImage } from "../state.ts";
 
 export interface Recommended {
   readonly screenType?: string;
@@ -44,3 +45,9 @@ export interface Subject {
 
 export const dataUrlsOf = (images: readonly PromptRefImage[]): readonly string[] =>
   images.map(({ dataUrl }) => dataUrl);
+
+/** Whether a composer still stands for what it stood for at the beginning. */
+export function sameOpening(scope: BriefScope, { store }: Page): () => boolean {
+  const opening = store.state.openings[scope];
+  return () => store.state.openings[scope] === opening;
+}

@@ -19,7 +19,7 @@ import { getSelectedWizardLayout } from "../layout-choice.ts";
 import { activeUiQuickPreset, presetChanges } from "../quick-start.ts";
 import type { Wizard } from "../state.ts";
 import { conceptParamsOf, designUrlOf } from "../../concept-job.ts";
-import { dataUrlsOf, type Recommended, type Subject } from "./subject.ts";
+import { dataUrlsOf, sameOpening, type Recommended, type Subject } from "./subject.ts";
 
 const always = () => true;
 
@@ -80,7 +80,7 @@ export function mainSubject(page: Page): Subject {
       ...draftFacts(store.state),
       referenceDataUrls: dataUrlsOf(wiz.referenceImages),
     },
-    isWanted: always,
+    isWanted: sameOpening("main", page),
     isOnView: always,
     remember() {
       const before = store.state.wiz;
@@ -176,7 +176,7 @@ export function loginSubject(page: Page): Subject {
     hasContent: (loginPrompt + prompt).trim() !== "" || images.length > 0 || referenceMapKey !== "",
     nothingToAnalyse: "请先输入登录页描述，或先添加/粘贴参考图（或填写主界面描述）后再点「AI 分析」",
     request: { scope: "login", ...draftFacts(state), referenceDataUrls: dataUrlsOf(images) },
-    isWanted: always,
+    isWanted: sameOpening("login", page),
     isOnView: always,
     remember() {
       const { loginPrompt, loginLayoutId } = store.state.wiz;
@@ -209,7 +209,7 @@ export function loginSubject(page: Page): Subject {
 export function designSubject(page: Page): Subject {
   const { store } = page;
   const { state } = store;
-  const { wiz, conceptJob: job } = state;
+  const { wiz, conceptJob: job, layouts, regenLayoutId } = state;
   const params = conceptParamsOf(job);
   const designUrl = designUrlOf(job);
   const text = state.regenPrompt.trim();
@@ -220,7 +220,7 @@ export function designSubject(page: Page): Subject {
       scope: "subpage",
       subpageName: params.name || "主界面设计图",
       displayMode: "replace",
-      layoutName: getSelectedWizardLayout(state)?.name || params.layoutName,
+      layoutName: layouts.find(({ id }) => id === regenLayoutId)?.name ?? params.layoutName,
       prompt: text || params.prompt || "优化界面视觉层次与边框材质细节",
       referenceDataUrls: dataUrlsOf(wiz.referenceImages),
       referenceImageUrls: designUrl ? [designUrl] : [],

@@ -5,7 +5,8 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from "node:fs/promis
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { lockFile, save } from "./save.ts";
+import { flushFiles, lockFile, save } from "./save.ts";
+import { watchFlushes } from "./testing/flushed-files.ts";
 import { MOMENT_STEP } from "./testing/moment-step.ts";
 
 let folder = "";
@@ -29,6 +30,15 @@ test("a failed write keeps the old document and removes the temporary file", asy
   await mkdir(path.join(file, "inside"), { recursive: true });
   await expect(save(file, 1, { retries: [1] })).rejects.toThrow();
   expect(await readdir(path.dirname(file))).toEqual(["record.json"]);
+});
+
+test("copies reach the disk, however many", async () => {
+  const isFlushed = await watchFlushes();
+  const copies = Array.from({ length: 9 }, (_, number) => path.join(folder, `copy-${number}.wav`));
+  await Promise.all(copies.map((copy) => writeFile(copy, "RIFF")));
+  await flushFiles(...copies);
+  for (const copy of copies) expect(await isFlushed(copy)).toBe(true);
+  await expect(flushFiles(...copies, path.join(folder, "gone.wav"))).rejects.toThrow("ENOENT");
 });
 
 test("changes of one file run one after another", async () => {

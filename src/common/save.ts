@@ -42,6 +42,26 @@ export async function saveFile(
   }
 }
 
+/** Resolves once files that were copied, moved or written by another program are on the disk. Whatever a record names has
+ * to be there before the record: a power cut would leave an empty file under a name that says "done". */
+export async function flushFiles(...names: readonly string[]): Promise<void> {
+  const left = names.values();
+  const flushNext = async () => {
+    for (const name of left) await flushFile(name);
+  };
+  await Promise.all([flushNext(), flushNext(), flushNext(), flushNext()]); // the disk writes what waits together
+}
+
+async function flushFile(name: string): Promise<void> {
+  // Windows only flushes what may be written to.
+  const handle = await retryPhysical(() => open(name, process.platform === "win32" ? "r+" : "r"));
+  try {
+    await handle.sync();
+  } finally {
+    await handle.close();
+  }
+}
+
 const files = new KeyLock<string>();
 
 /** Lets everything that reads, changes and writes the same file run one after another. */

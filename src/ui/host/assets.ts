@@ -1,5 +1,5 @@
-import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
+import { saveFile } from "../../common/save.ts";
 import type { UiAssets, UiDocuments, UiSources } from "./contract.ts";
 import { isValidId, safeRelativePath, WRONG_PROJECT } from "./paths.ts";
 
@@ -27,10 +27,7 @@ export class Assets implements UiAssets {
   ): Promise<{ readonly diskPath: string; readonly url: string }> {
     const clean = safeRelativePath(name);
     const diskPath = path.join(this.projectAssetDir(projectId), clean);
-    await this.#documents.writeFor("projects", projectId, async () => {
-      await mkdir(path.dirname(diskPath), { recursive: true });
-      await writeFile(diskPath, bytes);
-    });
+    await this.#documents.writeFor("projects", projectId, () => saveFile(diskPath, bytes));
     return { diskPath, url: `/api/ui-assets/${projectId}/${clean}?v=${Date.now()}` };
   }
 

@@ -4,6 +4,7 @@ import { mkdir, readdir, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
 import { type Fields, fieldsOf, listOf } from "../../common/fields.ts";
+import { flushFiles } from "../../common/save.ts";
 import { readJSON } from "../../common/workshop-files.ts";
 import { ZipArchive, type ZipEntry } from "../../common/zip-archive.ts";
 import { effectAsset, type EffectRecord } from "../../sources/sources.ts";
@@ -30,6 +31,7 @@ export async function unpackEffect(
       await mkdir(path.dirname(target), { recursive: true });
       await writeFile(target, await archive.read(entry));
     }
+    await flushFiles(...[...files.keys()].map((file) => path.join(folder, file)));
     return await readEffect(folder, id, name);
   } catch (error) {
     await rm(folder, { recursive: true, force: true });

@@ -4,6 +4,7 @@ import { PNG } from "pngjs";
 import { expect, test } from "vitest";
 import { packStoreZip, zipDirectory, zipFileHead } from "../../common/model/store-zip.ts";
 import { openTestMedia } from "../testing/open-media.ts";
+import { watchFlushes } from "../../common/testing/flushed-files.ts";
 import { slashes } from "../../common/testing/slashes.ts";
 
 const png = PNG.sync.write(new PNG({ width: 3, height: 2 }));
@@ -81,7 +82,8 @@ const pack = (files: Readonly<Record<string, unknown>>) =>
     ),
   );
 
-test("an effect package is played from then on, also after a listing and a restart", async () => {
+test("an effect package is played from then on, also after a listing, a restart and a power cut", async () => {
+  const isFlushed = await watchFlushes();
   const { media, account, again } = await openTestMedia();
   const zip = pack({
     "readme.json": {},
@@ -101,6 +103,7 @@ test("an effect package is played from then on, also after a listing and a resta
     "effect.manifest.json",
     "preview.gif",
   ]);
+  expect(await isFlushed(path.join(folder, "art/a.png"))).toBe(true);
   for (const { sources } of [account, await again()]) {
     await sources.listSourceEffects();
     expect(await sources.effectManifest(id)).toMatchObject({
@@ -146,11 +149,13 @@ for (const [name, zip, message] of [
   });
 
 test("a single picture is an effect of its own", async () => {
+  const isFlushed = await watchFlushes();
   const { media, account } = await openTestMedia();
   const body = { dataUrl: dataUrl("image/gif") };
   const { effect } = (await media.imports.importEffect(account, "ui-one", body)) as any;
   expect(effect).toMatchObject({ kind: "image", name: "导入特效", category: "imported", duration: 1.5 });
   expect(effect.imageUrl).toBe(effect.previewUrl);
-  expect(await readFile(account.assets.resolveLocalAssetPath(effect.imageUrl) ?? "")).toEqual(png);
+  const file = account.assets.resolveLocalAssetPath(effect.imageUrl) ?? "";
+  expect([await readFile(file), await isFlushed(file)]).toEqual([png, true]);
   expect(await account.sources.effectManifest(effect.id)).toBeUndefined();
 });

@@ -77,6 +77,7 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
   readonly #files: FileFacts<Stored | undefined>;
   readonly #writes = new RunningWork();
   readonly #removed = new WeakSet<Job>();
+  readonly #unwritten = new WeakSet<Job>();
   #draining = false;
 
   constructor(kind: JobKind<Job, Stored>, options: JobsOptions) {
@@ -130,10 +131,20 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
     if (this.#removed.has(job) || (holder && holder !== job)) return Promise.resolve();
     const file = this.fileOf(job);
     const text = JSON.stringify(this.#kind.toStore(job), null, 2);
-    return this.#writes.track(lockFile(file, () => saveFile(file, text)));
+    const write = async () => {
+      this.#unwritten.add(job);
+      await saveFile(file, text);
+      this.#unwritten.delete(job);
+    };
+    return this.#writes.track(lockFile(file, write));
   }
 
-  /** Resolves once the file says what the job says now. */
+  /** False for a job that the disk has refused to take, as a full one does: only this process knows how it stands. */
+  isWritten(job: Job): boolean {
+    return !this.#unwritten.has(job);
+  }
+
+  /** Resolves once the file says what the job says now, or can't. */
   written(job: Job): Promise<void> {
     return lockFile(this.fileOf(job), async () => undefined);
   }
@@ -253,9 +264,11 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
     return job;
   }
 
-  /** The host stops: what runs can be started anew later. */
+  /** The host stops: what runs can be started anew later. What the disk has refused gets its last chance. */
   async interrupt(): Promise<void> {
     const { interrupted, interruptible, now } = this.#kind;
+    for (const job of this.jobs.values())
+      if (!this.isInFlight(job) && !this.isWritten(job)) background("writing a job", this.persistJob(job));
     for (const job of [...this.jobs.values()].filter((each) => this.isInFlight(each))) {
       this.#options.slotGate?.cancelWaiter(job.id);
       if (!interruptible.has(job.status ?? "")) continue;

@@ -136,8 +136,6 @@ export class RunEnded extends Error {}
 export interface RunFrame {
   /** What a failure without a message is called. */
   readonly failure: string;
-  /** Leaves the job interrupted when a stop of the host ends the body. Other jobs fail then. */
-  readonly restsAtStop?: boolean;
   readonly body: (run: Run) => Promise<void>;
 }
 

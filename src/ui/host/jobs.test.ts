@@ -1,5 +1,5 @@
 import { existsSync } from "node:fs";
-import { mkdir, readdir, readFile, stat, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { deferred } from "../../common/deferred.ts";
@@ -167,7 +167,7 @@ test("a body that outlives a stop finishes its job, unless the job has gone on w
 
 test("an agent's turn shows on its job, and ends as the user, the agent or the clock wants", async () => {
   const ended = new Map<string, unknown>();
-  const { agent, host, start, job, call } = await withJobs(async (run) => {
+  const { agent, host, start, job, stored, call } = await withJobs(async (run) => {
     const wish = { ...turnOf(run), imagePaths: ["/missing.png"], timeoutMs: 1 };
     ended.set(run.job.id, await host.agentTurns.runAiTurn(wish));
     throw new Error("");
@@ -206,11 +206,29 @@ test("an agent's turn shows on its job, and ends as the user, the agent or the c
   const fourth = await start();
   await agent.turn(4);
   await host.stop();
-  const left = JSON.parse(
-    await readFile(path.join(host.userRoot("one"), "jobs", fourth.id, "job.json"), "utf8"),
-  );
-  expect(left).toMatchObject({ status: "failed", error: "UI 工坊已关闭" });
+  expect(await stored(fourth.id)).toMatchObject({
+    status: "interrupted",
+    stage: "上次制作已中断",
+    error: null,
+  });
   expect([host.activeJobCount, host.jobs.size, await host.busy()]).toEqual([0, 0, false]);
+});
+
+test("a job whose record can't be written stays with its reason, and is written once there is room", async () => {
+  const { start, job, host, root, stored, call } = await withJobs(async (run) => {
+    const record = path.join(run.folder, "job.json");
+    await rm(record, { force: true });
+    await mkdir(path.join(record, "taken"), { recursive: true });
+    throw new Error("ENOSPC: no space left on device, write");
+  });
+  const { id } = await start();
+  const reason = { status: "failed", error: "磁盘空间不足，请清理后重试", canContinue: true };
+  await eventually(async () => expect(await job(id)).toMatchObject(reason));
+  await eventually(() => expect(host.jobList.activeCount).toBe(0));
+  expect((await call("/api/jobs")).body.jobs).toMatchObject([{ id, ...reason }]);
+  await rm(path.join(root, "jobs", id, "job.json"), { recursive: true });
+  await host.stop();
+  expect(await stored(id)).toMatchObject({ status: "failed", error: reason.error });
 });
 
 test("what a killed client left reads as interrupted, and can go on", async () => {

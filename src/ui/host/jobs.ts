@@ -27,6 +27,7 @@ const JOB_ID_RE = /^[\w-]{8,64}$/;
 const UI_INFLIGHT_STATUSES: ReadonlySet<string> = new Set(["queued", "starting", "running"]);
 const QUEUED = "并行任务已满（5/5），已加入排队等待空位…";
 const INTERRUPTED = "上次制作已中断";
+const AT_REST = { status: "interrupted", stage: INTERRUPTED, queuePosition: 0 } as const;
 
 export interface UiJobsOptions extends JobsOptions {
   /** Throws when no slot is free; asked only where there is no gate to wait at. */
@@ -56,7 +57,7 @@ export class Jobs implements UiJobs {
         isId: (id) => JOB_ID_RE.test(id),
         isPassing: (name) => /^(_opt_|cut-)/.test(name),
         entered: "running",
-        interrupted: { status: "interrupted", stage: INTERRUPTED, queuePosition: 0 },
+        interrupted: AT_REST,
         interruptible: UI_INFLIGHT_STATUSES,
         now,
         toStore: (job) => this.#toStore(job),
@@ -155,7 +156,7 @@ export class Jobs implements UiJobs {
     };
   }
 
-  async #work(run: Run, { failure, restsAtStop, body }: RunFrame, entered: Promise<void>): Promise<void> {
+  async #work(run: Run, { failure, body }: RunFrame, entered: Promise<void>): Promise<void> {
     const { job, account } = run;
     try {
       await entered;
@@ -164,9 +165,11 @@ export class Jobs implements UiJobs {
       await body(run);
     } catch (error) {
       if (error instanceof RunEnded || !run.isCurrent()) return;
-      if (restsAtStop && account.signal.aborted) return;
       const message = failureText(error, failure);
-      await this.save(run, { status: "failed", error: message, stage: message, queuePosition: 0 });
+      const failed = { status: "failed", error: message, stage: message, queuePosition: 0 } as const;
+      // What the host's stop has cut off is no failure: it can go on later.
+      if (!account.signal.aborted) this.#store.change(live(job), failed);
+      else if (isRunning(job)) this.#store.change(live(job), AT_REST);
     } finally {
       this.#working.delete(run);
       await this.#store.written(live(job));
@@ -194,7 +197,8 @@ export class Jobs implements UiJobs {
 
   async #finish({ owner }: UiAccount, job: UiJob, outcome: JobOutcome): Promise<void> {
     const { stage, previewUrl, result, counts } = outcome;
-    await this.#store.save(live(job), {
+    // All that it was for is done, also when its record can't be written.
+    this.#store.change(live(job), {
       status: "done",
       step: UI_JOB_STEPS[job.kind].at(-1)?.[0] ?? job.step,
       stage,
@@ -204,6 +208,7 @@ export class Jobs implements UiJobs {
       queuePosition: 0,
       ...(previewUrl !== undefined && { previewUrl }),
     });
+    await this.#store.written(live(job));
     if (counts) this.#options.onCompleted(owner, job.id);
   }
 
@@ -281,10 +286,11 @@ export class Jobs implements UiJobs {
     for (const job of this.jobs.values()) this.#forget(job);
   }
 
-  /** Leaves a job that rests to its file: its project and its references are megabytes. */
+  /** Leaves a job that rests to its file, if that has taken it: its project and its references are megabytes. */
   #forget(job: UiJob): void {
     const isAtWork = [...this.#working.keys()].some((run) => run.job === job);
-    if (!isAtWork && this.jobs.get(job.id) === job) this.#store.jobs.delete(job.id);
+    const isElsewhere = this.#store.isWritten(live(job)) && this.jobs.get(job.id) === job;
+    if (!isAtWork && isElsewhere) this.#store.jobs.delete(job.id);
   }
 
   #toStore(job: LiveJob): object {

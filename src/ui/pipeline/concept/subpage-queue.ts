@@ -77,6 +77,6 @@ export function drawPages(
     account,
     job,
     { stage, changes: { step: "subpages_concept" } },
-    { failure, restsAtStop: true, body: (run) => _runSubpagesConceptStage(bench, run) },
+    { failure, body: (run) => _runSubpagesConceptStage(bench, run) },
   );
 }

@@ -16,23 +16,38 @@ export interface Refusals {
   readonly outside: string;
 }
 
-/**
- * Removes a file or folder that lies in `base`, or moves it to `retainDestPath`. Answers whether there was one. Nothing
- * is touched through a link, nor what holds one.
- */
+interface LocalEntry {
+  readonly real: string;
+  readonly isFolder: boolean;
+}
+
+/** A file or folder that lies in `base`, if there is one. Fails where a removal would: nothing is touched through a link,
+ * nor what holds one. Whoever removes several asks for all of them first. */
+export async function findLocalEntry(
+  base: string,
+  entry: string,
+  refusals: Refusals,
+): Promise<LocalEntry | undefined> {
+  const found = await lstat(entry).catch(missingIs(undefined));
+  if (!found) return undefined;
+  if (found.isSymbolicLink()) throw new Error(refusals.isLink);
+  const real = await ordinary(entry, refusals.linked);
+  if (!isInside(await ordinary(base, refusals.linked), real)) throw new Error(refusals.outside);
+  const isFolder = found.isDirectory();
+  if (isFolder && (await holdsLink(real))) throw new Error(refusals.holdsLink);
+  return { real, isFolder };
+}
+
+/** Removes a file or folder that lies in `base`, or moves it to `retainDestPath`. Answers whether there was one. */
 export async function disposeLocalEntry(
   base: string,
   entry: string,
   refusals: Refusals,
   retainDestPath?: string,
 ): Promise<boolean> {
-  const found = await lstat(entry).catch(missingIs(undefined));
+  const found = await findLocalEntry(base, entry, refusals);
   if (!found) return false;
-  if (found.isSymbolicLink()) throw new Error(refusals.isLink);
-  const real = await ordinary(entry, refusals.linked);
-  if (!isInside(await ordinary(base, refusals.linked), real)) throw new Error(refusals.outside);
-  const isFolder = found.isDirectory();
-  if (isFolder && (await holdsLink(real))) throw new Error(refusals.holdsLink);
+  const { real, isFolder } = found;
   if (retainDestPath === undefined) await _removeEntryRobust(real, isFolder);
   else {
     await ordinaryFolder(path.dirname(retainDestPath), refusals.linked);

@@ -45,6 +45,8 @@ const FONT: Form = {
 
 export function decodeImageDataUrl(value: unknown): DecodedFile {
   const { type, buf } = decode(value, IMAGE);
+  // A phone's HEIC may be called .jpg, and browsers go by the name.
+  if (!rasterMime(buf) && !/^GIF8[79]a/.test(buf.toString("latin1", 0, 6))) throw new Error(IMAGE.wrong);
   return { ext: type === "jpeg" ? ".jpg" : `.${type}`, buf };
 }
 

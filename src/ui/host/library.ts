@@ -3,7 +3,7 @@ import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
 import { fieldsOf, textOf } from "../../common/fields.ts";
 import { fileExists } from "../../common/file-exists.ts";
-import { disposeLocalEntry } from "../../hosting/dispose-entry.ts";
+import { disposeLocalEntry, findLocalEntry } from "../../hosting/dispose-entry.ts";
 import type { Documents } from "./documents.ts";
 import { isValidId, REFUSALS, WRONG_PROJECT } from "./paths.ts";
 import { changePrefs, type UiLibraryPrefs, withId, withoutId } from "./prefs.ts";
@@ -118,6 +118,18 @@ export class Library {
     shelves: readonly ("projects" | "templates")[],
     filesDeleted: boolean,
   ): Promise<string> {
+    const assets = path.join(this.#root, "assets");
+    const documents = ids.flatMap((id) => shelves.map((shelf) => this.#documents.fileOf(shelf, id)));
+    const used = await this.#usedFiles(new Set(documents));
+    const unused: string[] = [];
+    for (const id of ids) {
+      const effects = await readdir(path.join(assets, id, "effects")).catch(() => []);
+      if (![id, ...effects].some((name) => used.has(path.parse(name).name))) unused.push(id);
+    }
+    // What can't be removed is refused before anything has gone.
+    for (const file of documents) await findLocalEntry(path.dirname(file), file, REFUSALS);
+    for (const id of unused) await findLocalEntry(assets, path.join(assets, id), REFUSALS);
+
     const time = Date.now();
     let retained = "";
     const disposeOf = async (id: string, name: string, dispose: (kept?: string) => Promise<boolean>) => {
@@ -130,12 +142,8 @@ export class Library {
         await disposeOf(id, shelf === "projects" ? `${id}.json` : `template-${id}.json`, (kept) =>
           this.#documents.dispose(shelf, id, kept),
         );
-    const used = await this.#usedFiles();
-    const assets = path.join(this.#root, "assets");
-    for (const id of ids) {
-      const effects = await readdir(path.join(assets, id, "effects")).catch(() => []);
-      const isUsed = [id, ...effects].some((name) => used.has(path.parse(name).name));
-      if (isUsed || (await fileExists(this.#documents.fileOf("projects", id)))) continue;
+    for (const id of unused) {
+      if (await fileExists(this.#documents.fileOf("projects", id))) continue;
       await disposeOf(id, "assets", (kept) =>
         this.#documents.lockProject(id, () =>
           disposeLocalEntry(assets, path.join(assets, id), REFUSALS, kept),
@@ -145,14 +153,15 @@ export class Library {
     return retained;
   }
 
-  /** The folders of files and the imported effects that any document names, damaged ones included. */
-  async #usedFiles(): Promise<ReadonlySet<string>> {
+  /** The folders of files and the imported effects that any other document names, damaged ones included. */
+  async #usedFiles(besides: ReadonlySet<string>): Promise<ReadonlySet<string>> {
     const used = new Set<string>();
     for (const shelf of ["projects", "templates", "layouts"] as const) {
       const folder = path.join(this.#root, shelf);
       for (const name of await readdir(folder).catch(missingIs<string[]>([]))) {
-        if (!name.endsWith(".json")) continue;
-        const text = await readFile(path.join(folder, name), "latin1").catch(missingIs(""));
+        const file = path.join(folder, name);
+        if (!name.endsWith(".json") || besides.has(file)) continue;
+        const text = await readFile(file, "latin1").catch(missingIs(""));
         for (const [named, id] of text.matchAll(/\/api\/ui-assets\/([\w-]+)\/|impfx-[\w-]+/g))
           used.add(id ?? named);
       }

@@ -8,6 +8,7 @@ import { watchFlushes } from "../../common/testing/flushed-files.ts";
 import { slashes } from "../../common/testing/slashes.ts";
 
 const png = PNG.sync.write(new PNG({ width: 3, height: 2 }));
+const heic = Buffer.from("\0\0\0\x24ftypheic\0\0\0\0mif1heic", "latin1");
 const dataUrl = (type: string, bytes: Uint8Array = png) =>
   `data:${type};base64,${Buffer.from(bytes).toString("base64")}`;
 
@@ -60,6 +61,10 @@ test("fonts and sounds are named after what the user calls them, and by what the
     [sound({ dataUrl: dataUrl("image/png") }), "请提供有效的 WAV / OGG / MP3 / FLAC 音频文件"],
     [sound({ dataUrl: "data:audio/wav;base64," }), "音频体积超出限制"],
     [media.imports.uploadAsset(account, "ui-one", { dataUrl: dataUrl("image/svg+xml") }), "请提供有效的 PNG"],
+    [
+      media.imports.uploadAsset(account, "ui-one", { dataUrl: dataUrl("image/jpeg", heic) }),
+      "请提供有效的 PNG",
+    ],
   ] as const)
     await expect(wrong).rejects.toThrow(message);
 });

@@ -11,7 +11,7 @@ import { _syncSubpagesResult } from "../../host/subpages.ts";
 import { numberOr } from "../../model/values.ts";
 import { findLayout, widgetsOfLayout } from "../chosen-layouts.ts";
 import { isPicture, postedPictures, randomHex, storeReferences } from "../posted-pictures.ts";
-import { loadConceptJob, metaOf, type UiSubpagePlanItem } from "./concept-job.ts";
+import { loadConceptJob, mainPageOf, metaOf, type UiSubpagePlanItem } from "./concept-job.ts";
 import { drawingFolder } from "./subpage-drawing.ts";
 import { drawPages } from "./subpage-queue.ts";
 import { FAILURES, REFUSALS, STAGES } from "./texts.ts";
@@ -28,6 +28,7 @@ export async function regenSubpageConceptJob(
     const job = await loadConceptJob(bench, account, id);
     if (!metaOf(job).subpagePlan?.length) throw new Error(REFUSALS.noPlan);
     if (isRunning(job) && job.step !== "subpages_concept") throw new Error(REFUSALS.atOtherWork);
+    if (!mainPageOf(job)) throw new Error(REFUSALS.noPlan); // the plan was for a design that is drawn anew
     const targets = targetsOf(job, pageId);
     if (targets.length === 0) throw new Error(REFUSALS.noPage);
     return { job, targets };
@@ -162,7 +163,7 @@ async function keepGuide(folder: string, guide: unknown): Promise<string> {
 async function loadItem(bench: Workbench, account: UiAccount, id: string, pageId: unknown) {
   const job = await loadConceptJob(bench, account, id);
   const item = metaOf(job).subpagePlan?.find((each) => each.id === pageId);
-  if (!item) throw new Error(REFUSALS.noPage);
+  if (!item || !mainPageOf(job)) throw new Error(REFUSALS.noPage);
   return { job, item };
 }
 

@@ -176,6 +176,9 @@ export interface JobOutcome {
   readonly previewUrl?: string | null;
   readonly result: Record<string, unknown>;
   readonly counts?: boolean;
+  /** Why the stored project has nothing of it, as on a full disk: the job fails with that. Its result stays, and an open
+   * editor takes it over. */
+  readonly unsaved?: unknown;
 }
 
 /** One turn of the user's agent. */

@@ -196,20 +196,21 @@ export class Jobs implements UiJobs {
   }
 
   async #finish({ owner }: UiAccount, job: UiJob, outcome: JobOutcome): Promise<void> {
-    const { stage, previewUrl, result, counts } = outcome;
+    const { previewUrl, result, counts, unsaved } = outcome;
+    const error = unsaved === undefined ? null : failureText(unsaved, "保存工程失败");
     // All that it was for is done, also when its record can't be written.
     this.#store.change(live(job), {
-      status: "done",
+      status: error === null ? "done" : "failed",
       step: UI_JOB_STEPS[job.kind].at(-1)?.[0] ?? job.step,
-      stage,
+      stage: error ?? outcome.stage,
       result,
-      error: null,
+      error,
       cancelled: false,
       queuePosition: 0,
       ...(previewUrl !== undefined && { previewUrl }),
     });
     await this.#store.written(live(job));
-    if (counts) this.#options.onCompleted(owner, job.id);
+    if (counts && error === null) this.#options.onCompleted(owner, job.id);
   }
 
   async update(_account: UiAccount, job: UiJob, changes: Partial<UiJob>): Promise<UiJobView> {

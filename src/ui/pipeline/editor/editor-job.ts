@@ -1,6 +1,6 @@
 import { textOf, type Fields } from "../../../common/fields.ts";
 import type { UiPage, UiProject, UiWidget } from "../../contract.ts";
-import type { JobOutcome, JobSpec, Run, UiAccount } from "../../host/contract.ts";
+import { type JobOutcome, type JobSpec, type Run, RunEnded, type UiAccount } from "../../host/contract.ts";
 import { _resolveProjectPageStrict } from "../../host/project-pages.ts";
 
 /** What the editor has posted for a job. */
@@ -29,6 +29,17 @@ export function widgetOf(page: UiPage, { body }: EditorRequest, refusal: string)
   const widget = page.widgets?.find(({ id }) => id === body.widgetId);
   if (!widget) throw new Error(refusal);
   return widget;
+}
+
+/** Changes what is stored of a page. A disk that refuses it doesn't undo what was made: the job tells of it at its end. */
+export async function storeOnPage(change: () => Promise<unknown>): Promise<Pick<JobOutcome, "unsaved">> {
+  try {
+    await change();
+    return {};
+  } catch (unsaved) {
+    if (unsaved instanceof RunEnded) throw unsaved;
+    return { unsaved };
+  }
 }
 
 /** The text of a posted field, empty when it has none. */

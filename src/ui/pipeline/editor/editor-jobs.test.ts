@@ -277,6 +277,27 @@ test("what can't be done is refused at once, and a failure names itself", async 
   }
 });
 
+test("on a full disk a job fails, keeps what it has made, and goes on once there is room", async () => {
+  const ui = await open();
+  const project = await savedProject(ui, "ui-full");
+  const { documents } = ui.host.account ?? expect.fail("the host runs");
+  const { saveProject } = documents;
+  for (const tool of ["regen-icon", "split-widget"] as const) {
+    documents.saveProject = () => Promise.reject(new Error("ENOSPC: no space left on device, write"));
+    const { id } = (await ui.call(`/api/ai/${tool}`, { project, ...TOOLS[tool] })).body.job;
+    const failed = await ui.ended(id);
+    expect(failed).toMatchObject({
+      status: "failed",
+      error: "磁盘空间不足，请清理后重试",
+      canContinue: true,
+    });
+    expect(failed.result.iconUrl ?? failed.result.newWidgets).toBeTruthy();
+    documents.saveProject = saveProject;
+    await ui.call(`/api/jobs/${id}/resume`, {});
+    expect(await ui.ended(id)).toMatchObject({ status: "done", error: "" });
+  }
+});
+
 test("a stopped job goes on under its own id, and takes nothing of its first run for new", async () => {
   const ui = await open();
   for (const tool of ["regen-icon", "split-widget"] as const) {

@@ -8,7 +8,7 @@ import { randomHex } from "../posted-pictures.ts";
 import { styleOf } from "../prompt-pieces.ts";
 import { writeInTurn } from "../write-in-turn.ts";
 import { cutOutDrawing, type Finish } from "./cut-out-drawing.ts";
-import { type EditorRequest, type EditorTask, pageOf, posted } from "./editor-job.ts";
+import { type EditorRequest, type EditorTask, pageOf, posted, storeOnPage } from "./editor-job.ts";
 import { type ElementWish, iconPrompt, wordArtPrompt } from "./element-prompts.ts";
 import { ICON, WORD_ART } from "./texts.ts";
 
@@ -110,16 +110,19 @@ async function draw(
   const picture = await cutOutDrawing(bench, run, file, project, finish);
 
   const { projectId, pageId, widgetId } = job;
-  const url = await writeInTurn(run, async () => {
+  const { url, ...stored } = await writeInTurn(run, async () => {
     const name = `${element.fileOf(widgetId)}_${randomHex()}.png`;
     const saved = await assets.saveProjectFile(projectId, name, picture);
-    await documents.updateSavedProjectPage(projectId, pageId, ({ widgets }) => {
-      const widget = widgets.find(({ id }) => id === widgetId);
-      if (widget) element.putOn(widget, saved.url, subject);
-    });
-    return saved.url;
+    const stored = await storeOnPage(() =>
+      documents.updateSavedProjectPage(projectId, pageId, ({ widgets }) => {
+        const widget = widgets.find(({ id }) => id === widgetId);
+        if (widget) element.putOn(widget, saved.url, subject);
+      }),
+    );
+    return { ...stored, url: saved.url };
   });
   return {
+    ...stored,
     stage: texts.done(subject),
     previewUrl: url,
     result: {

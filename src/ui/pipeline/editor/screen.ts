@@ -15,7 +15,7 @@ import type { UiDecomposeResult } from "../splitting/contract.ts";
 import { describeReviewSuffix } from "../splitting/review-words.ts";
 import { writeInTurn } from "../write-in-turn.ts";
 import { canvasOf, isSubpage, type PageDesign, splitDesign } from "./design-split.ts";
-import type { EditorRequest, EditorTask } from "./editor-job.ts";
+import { type EditorRequest, type EditorTask, storeOnPage } from "./editor-job.ts";
 import { addReturnButton } from "./return-button.ts";
 import { screenPrompt } from "./screen-prompt.ts";
 import { type ScreenRequest, screenReferences, screenRequest } from "./screen-request.ts";
@@ -167,24 +167,27 @@ async function putOnPage(run: Run, wanted: ScreenRequest, drawn: Drawn): Promise
     widgets,
     ...(isSub && { displayMode: wish.displayMode as UiPage["displayMode"] }),
   };
-  await writeInTurn(run, () =>
-    run.account.documents.updateSavedProjectPage(
-      projectId,
-      page.id,
-      (saved) => {
-        if (isSub && !isSubpage(saved)) throw new Error(TEXTS.noPage);
-        const earlier = remember("bgh", saved.backgroundHistory, saved.backgroundUrl, "重绘前版本", "-old");
-        Object.assign(saved, shown, {
-          backgroundHistory: remember("bgh", earlier, url, prompt || name, "-new"),
-          ...(isSub && { dimBackdrop: wish.displayMode === "modal" }),
-          ...(built && { decomposeReview: built.review }),
-        });
-      },
-      { recreateSubpage: isSub ? wish : undefined },
+  const stored = await storeOnPage(() =>
+    writeInTurn(run, () =>
+      run.account.documents.updateSavedProjectPage(
+        projectId,
+        page.id,
+        (saved) => {
+          if (isSub && !isSubpage(saved)) throw new Error(TEXTS.noPage);
+          const earlier = remember("bgh", saved.backgroundHistory, saved.backgroundUrl, "重绘前版本", "-old");
+          Object.assign(saved, shown, {
+            backgroundHistory: remember("bgh", earlier, url, prompt || name, "-new"),
+            ...(isSub && { dimBackdrop: wish.displayMode === "modal" }),
+            ...(built && { decomposeReview: built.review }),
+          });
+        },
+        { recreateSubpage: isSub ? wish : undefined },
+      ),
     ),
   );
   const dimensions = `${size.width}×${size.height}`;
   return {
+    ...stored,
     stage: built?.widgets.length
       ? TEXTS.doneWithLayers(dimensions, widgets.length, describeReviewSuffix(built.review))
       : TEXTS.done(dimensions),

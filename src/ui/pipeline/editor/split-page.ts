@@ -8,7 +8,7 @@ import { resolveUiImageSpec } from "../../model/image-spec.ts";
 import { describeReviewSuffix } from "../splitting/review-words.ts";
 import { writeInTurn } from "../write-in-turn.ts";
 import { canvasOf, isSubpage, splitDesign } from "./design-split.ts";
-import { type EditorRequest, type EditorTask, pageOf } from "./editor-job.ts";
+import { type EditorRequest, type EditorTask, pageOf, storeOnPage } from "./editor-job.ts";
 import { SPLIT_PAGE as TEXTS } from "./texts.ts";
 
 /** Takes a page apart once more, from the design that it has. */
@@ -84,18 +84,21 @@ async function split(bench: Workbench, run: Run, work: Work): Promise<JobOutcome
   });
   const cleanBackgroundUrl = built.cleanBackgroundUrl || url;
   const pageId = page.id || textOf(body.pageId);
-  await writeInTurn(run, () =>
-    account.documents.updateSavedProjectPage(projectId, pageId, (saved) => {
-      saved.conceptImageUrl ||= url;
-      Object.assign(saved, {
-        widgets,
-        backgroundUrl: cleanBackgroundUrl,
-        backdropOpacity: 1,
-        decomposeReview: built.review,
-      } satisfies Partial<UiPage>);
-    }),
+  const stored = await storeOnPage(() =>
+    writeInTurn(run, () =>
+      account.documents.updateSavedProjectPage(projectId, pageId, (saved) => {
+        saved.conceptImageUrl ||= url;
+        Object.assign(saved, {
+          widgets,
+          backgroundUrl: cleanBackgroundUrl,
+          backdropOpacity: 1,
+          decomposeReview: built.review,
+        } satisfies Partial<UiPage>);
+      }),
+    ),
   );
   return {
+    ...stored,
     stage: TEXTS.done(name, widgets.length, describeReviewSuffix(built.review)),
     previewUrl: url,
     result: {

@@ -9,7 +9,7 @@ import { readAgentJson } from "../splitting/part-files.ts";
 import { styleOf } from "../prompt-pieces.ts";
 import { writeInTurn } from "../write-in-turn.ts";
 import { atomicWidgets } from "./atomic-widgets.ts";
-import { type EditorRequest, type EditorTask, pageOf, posted, widgetOf } from "./editor-job.ts";
+import { type EditorRequest, type EditorTask, pageOf, posted, storeOnPage, widgetOf } from "./editor-job.ts";
 import { splitWidgetPrompt } from "./split-widget-prompt.ts";
 import { SPLIT_WIDGET as TEXTS } from "./texts.ts";
 import { _resolveWidgetSourcePng } from "./widget-source.ts";
@@ -85,13 +85,16 @@ async function split(
   const { projectId, pageId, widgetId } = job;
   const replaced = (widgets: readonly UiWidget[]) => replaceSplitLayer(widgets, widgetId, newWidgets);
   let widgets = replaced(page.widgets); // for a page that is not stored
-  await writeInTurn(run, () =>
-    account.documents.updateSavedProjectPage(projectId, pageId, (saved) => {
-      widgets = saved.widgets = replaced(saved.widgets);
-    }),
+  const stored = await storeOnPage(() =>
+    writeInTurn(run, () =>
+      account.documents.updateSavedProjectPage(projectId, pageId, (saved) => {
+        widgets = saved.widgets = replaced(saved.widgets);
+      }),
+    ),
   );
   const pictured = newWidgets.find(({ imageUrl, iconUrl }) => imageUrl || iconUrl);
   return {
+    ...stored,
     stage: TEXTS.done(name, newWidgets.length),
     previewUrl: pictured?.imageUrl || pictured?.iconUrl || widget.imageUrl || "",
     result: { projectId, pageId, replacedWidgetId: widgetId, newWidgets, widgets },

@@ -83,13 +83,15 @@ export class EditorJobs implements contract.EditorJobs {
 
   /** A job may have gone on and ended between two looks, so it needn't have been seen at work. */
   #hasChanged(job: UiJobView, before: UiJobStatus): void {
-    if (job.status === "done") {
+    // One that failed in the end has made something all the same, which its project on the disk has not.
+    if (job.status === "done" || (job.status === "failed" && job.result)) {
       try {
         applyCompletedJobResult(this.#page, job);
       } catch (error) {
         toast(`回填任务结果失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
       }
-    } else if (isEditorJobActive({ status: before }) && !isEditorJobActive(job) && job.error)
+    }
+    if (isEditorJobActive({ status: before }) && !isEditorJobActive(job) && job.error)
       toast(`「${editorJobLabel(job)}」未完成：${job.error}`, { ms: 4500, tone: "bad" });
   }
 

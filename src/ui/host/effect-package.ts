@@ -3,7 +3,8 @@
 import { mkdir, readdir, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
-import { type Fields, fieldsOf, listOf } from "../../common/fields.ts";
+import { type Fields, fieldsOf, listOf, textOf } from "../../common/fields.ts";
+import { parseJson } from "../../common/parse-json.ts";
 import { flushFiles } from "../../common/save.ts";
 import { readJSON } from "../../common/workshop-files.ts";
 import { ZipArchive, type ZipEntry } from "../../common/zip-archive.ts";
@@ -24,7 +25,8 @@ export async function unpackEffect(
 ): Promise<EffectRecord> {
   const archive = await ZipArchive.open(zip, MOST_FILES);
   try {
-    const files = filesIn(archive.entries);
+    const packed = filesIn(archive.entries);
+    const files = asNamed(packed, await manifestIn(archive, packed));
     await mkdir(folder, { recursive: true });
     for (const [file, entry] of files) {
       const target = path.join(folder, file);
@@ -63,6 +65,30 @@ function filesIn(entries: readonly ZipEntry[]): ReadonlyMap<string, ZipEntry> {
   return files;
 }
 
+async function manifestIn(archive: ZipArchive, files: ReadonlyMap<string, ZipEntry>): Promise<Fields> {
+  const entry = files.get(MANIFEST);
+  try {
+    return fieldsOf(parseJson((entry ? await archive.read(entry) : Buffer.alloc(0)).toString("utf8")));
+  } catch (error) {
+    throw new Error("特效清单格式无效", { cause: error });
+  }
+}
+
+/** The files under the names that the manifest gives them: a Mac packs them in another Unicode form, and other systems let
+ * capitals differ. Without one of its atlases an effect would show nothing. */
+function asNamed(files: ReadonlyMap<string, ZipEntry>, manifest: Fields): ReadonlyMap<string, ZipEntry> {
+  const keyOf = (name: string) => path.posix.normalize(name).normalize("NFC").toLowerCase();
+  const names = new Map(
+    pathsIn(manifest)
+      .map(safeRelativePath)
+      .map((name) => [keyOf(name), name]),
+  );
+  const named = new Map([...files].map(([file, entry]) => [names.get(keyOf(file)) ?? file, entry]));
+  const missing = atlasesIn(manifest).find((name) => !named.has(safeRelativePath(name)));
+  if (missing !== undefined) throw new Error(`特效压缩包内缺少图片：${textOf(missing)}`);
+  return named;
+}
+
 async function readEffect(folder: string, id: string, name: string): Promise<EffectRecord> {
   const manifest = fieldsOf(await readJSON(path.join(folder, MANIFEST)));
   pathsIn(manifest).forEach(safeRelativePath);
@@ -73,11 +99,16 @@ async function readEffect(folder: string, id: string, name: string): Promise<Eff
   }
 }
 
-function pathsIn({ layers, runtime }: Fields): readonly unknown[] {
-  const { entry, module, poster, preview } = fieldsOf(runtime);
-  const atlases = listOf(layers).flatMap((layer) => listOf(fieldsOf(layer).atlases));
-  return [entry, module, poster, preview, ...atlases.map((atlas) => fieldsOf(atlas).path)].filter(Boolean);
+function pathsIn(manifest: Fields): readonly unknown[] {
+  const { entry, module, poster, preview } = fieldsOf(manifest.runtime);
+  return [entry, module, poster, preview, ...atlasesIn(manifest)].filter(Boolean);
 }
+
+const atlasesIn = ({ layers }: Fields): readonly unknown[] =>
+  listOf(layers)
+    .flatMap((layer) => listOf(fieldsOf(layer).atlases))
+    .map((atlas) => fieldsOf(atlas).path)
+    .filter(Boolean);
 
 /** Looks through the projects' files for an effect that was brought in, maybe long ago. */
 export async function findImportedEffect(assets: string, id: string): Promise<EffectRecord | undefined> {

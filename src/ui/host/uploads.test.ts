@@ -92,8 +92,8 @@ test("an effect package is played from then on, also after a listing, a restart 
   const { media, account, again } = await openTestMedia();
   const zip = pack({
     "readme.json": {},
-    "火/Effect.Manifest.json": manifest(),
-    "火/art/a.png": png,
+    "火/Effect.Manifest.json": manifest({ atlases: [{ path: "art/ギ.png" }] }),
+    ["火/art/ギ.png".normalize("NFD")]: png,
     "火/run.mjs": Buffer.from("no"),
     "火/preview.gif": Buffer.from("GIF89a and some more"),
   });
@@ -104,23 +104,23 @@ test("an effect package is played from then on, also after a listing, a restart 
   const folder = path.join(account.root, "assets/ui-one/effects", id);
   expect((await readdir(folder, { recursive: true })).map(slashes).sort()).toEqual([
     "art",
-    "art/a.png",
+    "art/ギ.png",
     "effect.manifest.json",
     "preview.gif",
   ]);
-  expect(await isFlushed(path.join(folder, "art/a.png"))).toBe(true);
+  expect(await isFlushed(path.join(folder, "art/ギ.png"))).toBe(true);
   for (const { sources } of [account, await again()]) {
     await sources.listSourceEffects();
     expect(await sources.effectManifest(id)).toMatchObject({
       packet: { runtimeType: "atlas" },
       baseUrl: `/api/effect-assets/${id}/`,
     });
-    expect(await sources.effectAsset(id, "art/a.png")).toMatchObject({
-      file: path.join(folder, "art/a.png"),
+    expect(await sources.effectAsset(id, "art/ギ.png")).toMatchObject({
+      file: path.join(folder, "art/ギ.png"),
     });
     expect(await sources.effectAsset(id, "preview.gif")).toBeUndefined();
     expect(await sources.effectPreview(id)).toMatchObject({ type: "image/gif" });
-    expect(await (await sources.openEffect(id))?.readFile("art/a.png")).toEqual(png);
+    expect(await (await sources.openEffect(id))?.readFile("art/ギ.png")).toEqual(png);
   }
 });
 
@@ -141,7 +141,12 @@ for (const [name, zip, message] of [
     pack({ "effect.manifest.json": manifest({ atlases: [{ path: "../a.png" }] }) }),
     "包含非法文件路径：../a.png",
   ],
-  ["nothing to play", pack({ "effect.manifest.json": manifest({ frames: [] }) }), "特效清单格式无效"],
+  [
+    "nothing to play",
+    pack({ "effect.manifest.json": manifest({ frames: [], atlases: [] }) }),
+    "特效清单格式无效",
+  ],
+  ["no picture", pack({ "effect.manifest.json": manifest() }), "特效压缩包内缺少图片：art/a.png"],
   ["far more than it seems", bomb(257 * 1024 * 1024), "特效压缩包解压后超过 256 MB"],
 ] as const)
   test(`a package is refused and leaves nothing: ${name}`, async () => {

@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { demoProject } from "./model/action-model.served.ts";
+import { sha256 } from "../common/sha256.ts";
 import { ActionStore, legacyCardId } from "./store.ts";
 import { cleanActionTagList, cleanTaxonomyName } from "./taxonomy-names.ts";
 
@@ -113,12 +114,33 @@ test("work is saved over a damaged record", async () => {
   const { skillCardId: id = "" } = await store.saveProject(project, {});
   for (const file of ["projects/one.json", `skills/${id}.json`])
     await writeFile(path.join(folder, file), '{"id":');
-  await expect(store.projects()).rejects.toThrow("JSON");
+  expect([await store.projects(), await store.listSkills()]).toEqual([[], []]);
   expect(await store.saveProject({ ...project, name: "新" }, { id })).toMatchObject({ skillCardId: id });
   expect(await store.projects()).toMatchObject([{ name: "新" }]);
   await writeFile(path.join(folder, "taxonomy.json"), '{"schema":');
   expect(await store.listSkills()).toMatchObject([{ name: "新" }]);
   expect((await category("create", { name: "新分类" })).categories).toContain("新分类");
+});
+
+test("a copy beside an action is one of its own, and files that hold none hide no other", async () => {
+  const { skillCardId: id = "" } = await store.saveProject({ ...project, name: "新" }, {});
+  const older = { ...project, name: "旧", skillCardId: id };
+  await writeFile(path.join(folder, "projects/one-bak.json"), JSON.stringify(older));
+  for (const [name, text] of Object.entries({ empty: "", nothing: "null" })) {
+    await writeFile(path.join(folder, `projects/${name}.json`), text);
+    await writeFile(path.join(folder, `skills/${sha256(name).slice(0, 32)}.json`), text);
+  }
+  const listed = new Map((await store.projects()).map((one) => [one.id, [one.name, one.skillCardId]]));
+  expect(listed).toEqual(
+    new Map([
+      ["one", ["新", id]],
+      ["one-bak", ["旧", null]],
+    ]),
+  );
+  expect(await store.listSkills()).toHaveLength(1);
+  const saved = await store.saveProject({ ...project, id: "one-bak", name: "旧二" }, {});
+  expect(saved.skillCardId).not.toBe(id);
+  expect((await store.readSkill(id))?.name).toBe("新");
 });
 
 test("what a cut-off write or export has left is swept away", async () => {

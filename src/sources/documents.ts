@@ -45,9 +45,10 @@ export class Projects<T extends { readonly id: string }> {
   async list(root: string): Promise<readonly T[]> {
     const aside = await this.#aside.one(path.join(root, "prefs.json"));
     const projects = new Map<string, T>();
-    for (const project of (await this.#projects.all(path.join(root, "projects"))).values())
-      if (project.id && !aside?.has(project.id) && !projects.has(project.id))
-        projects.set(project.id, project);
+    for (const [name, project] of await this.#projects.all(path.join(root, "projects"))) {
+      const isCopy = name !== project.id && projects.has(project.id); // one that was left beside it
+      if (project.id && !aside?.has(project.id) && !isCopy) projects.set(project.id, project);
+    }
     return [...projects.values()];
   }
 }

@@ -33,9 +33,11 @@ export class SkillSource {
       shown.add(projectId || id);
       if (!removed.has(id)) records.push({ ...skill, id, kind: "card" });
     }
-    for (const project of projects.values()) {
-      const { skill, projectId: id } = project;
-      if (id && !shown.has(id) && !cardIdsOf(project).some((card) => removed.has(card)))
+    for (const [id, stored] of projects) {
+      // A copy that was left beside a project is one of its own.
+      const project = stored.projectId === id ? stored : { ...stored, projectId: id, skillCardId: "" };
+      const { skill } = project;
+      if (stored.projectId && !shown.has(id) && !cardIdsOf(project).some((card) => removed.has(card)))
         records.push({ ...skill, id, kind: "draft" });
     }
     return records;

@@ -74,7 +74,7 @@ export class FolderFacts<T> {
   readonly #files: FileFacts<T>;
   readonly #seen = new Map<string, { readonly changed: number; readonly at: number; readonly facts: T[] }>();
 
-  constructor(pick: (document: unknown) => T) {
+  constructor(pick: (document: unknown, file: string) => T) {
     this.#files = new FileFacts(pick);
   }
 

@@ -483,10 +483,10 @@ async function readUiProjectIndex(
   return new Map(projects.filter(({ id }) => id).map((project) => [project.id, project]));
 }
 
-const uiProjects = new FolderFacts((document): UiProjectNames => {
+const uiProjects = new FolderFacts((document, file): UiProjectNames => {
   const project = fieldsOf(document);
   return {
-    id: textOf(project.id),
+    id: project.id ? path.basename(file, ".json") : "",
     name: textOf(project.name) || "UI 工程",
     pages: listOf(project.pages).map((entry) => {
       const page = fieldsOf(entry);

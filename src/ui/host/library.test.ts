@@ -53,6 +53,23 @@ test("projects are made, listed, marked, put into the trash and purged", async (
   expect(existsSync(path.join(root, "projects", `${id}.json`))).toBe(false);
 });
 
+test("a copy beside a document is one of its own, and goes alone", async () => {
+  const { call, root } = await openUi();
+  await call("/api/projects", { id: "ui-shop", name: "新" });
+  const older = JSON.stringify({ id: "ui-shop", name: "旧", updatedAt: "1" });
+  for (const name of ["ui-shop-DESKTOP-7Q2", "ui-shop - 副本"])
+    await writeFile(path.join(root, "projects", `${name}.json`), older);
+  const listed = async () =>
+    (await call("/api/bootstrap")).body.projects.map(({ id, name }: any) => [id, name]);
+  expect(await listed()).toEqual([
+    ["ui-shop", "新"],
+    ["ui-shop-DESKTOP-7Q2", "旧"],
+  ]);
+  expect((await call("/api/projects/ui-shop-DESKTOP-7Q2")).body.project.id).toBe("ui-shop-DESKTOP-7Q2");
+  await call("/api/projects/ui-shop-DESKTOP-7Q2", undefined, "DELETE");
+  expect(await listed()).toEqual([["ui-shop", "新"]]);
+});
+
 test("a folder of files stays as long as another document shows one of them", async () => {
   const { call, root } = await openUi();
   const folder = (id: string) => path.join(root, "assets", id);

@@ -3,6 +3,7 @@ import path from "node:path";
 import { AgentTurns } from "../agents/agents.ts";
 import type { AgentEvent } from "../agents/contract.ts";
 import { ordinaryFolder } from "../common/ordinary-path.ts";
+import { putAsideDamaged, putAsideText } from "../common/put-aside.ts";
 import { pythonCommand } from "../common/python-command.ts";
 import { HttpError, type Reply } from "../common/reply.ts";
 import { accountKey } from "../common/sha256.ts";
@@ -22,9 +23,9 @@ import { AudioJobs, isJobId, LINKED } from "./generation/jobs.ts";
 import { LocalGeneration } from "./generation/local-generation.ts";
 import { MusicLibrary } from "./library/music.ts";
 import { Previews } from "./library/previews.ts";
-import { Samples } from "./library/samples.ts";
+import { customIndex, Samples } from "./library/samples.ts";
 import { SoundLibrary } from "./library/sounds.ts";
-import { soundsFolder } from "./library/taxonomy.ts";
+import { soundsFolder, taxonomyFile } from "./library/taxonomy.ts";
 import { Mastering } from "./mastering.ts";
 import { OneShots } from "./one-shot.ts";
 import { Planning } from "./references/planning.ts";
@@ -65,6 +66,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
   readonly #core: WorkshopCoreSession;
   readonly #turns = new AgentTurns();
   readonly #unfinished = new RunningWork();
+  #notices: readonly string[] = [];
 
   constructor(options: AudioOptions) {
     super({ refused: "请从音频工坊入口打开", stopped: "工坊已关闭", contentPolicy: CONTENT_POLICY });
@@ -222,11 +224,19 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
     return null;
   }
 
+  /** What the page has to tell the user about the start; each is told once. */
+  takeNotices(): readonly string[] {
+    const notices = this.#notices;
+    this.#notices = [];
+    return notices;
+  }
+
   protected async open({ owner }: HostSession): Promise<void> {
     await this.#options.verify?.(owner);
     const root = this.userRoot(owner);
     await ordinaryFolder(root, LINKED);
     if (this.engines.activeRenders.size + this.#unfinished.size === 0) await Workplace.clear(root);
+    this.#notices = await putDamagedAside(root);
     await this.ensureBuiltinShowcase(root);
   }
 
@@ -255,4 +265,10 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
     await this.#core.cleanup();
     this.aiJobs.notifyTaskChange();
   }
+}
+
+/** One damaged file must not keep the whole workshop closed. Answers what is to be said of it. */
+async function putDamagedAside(root: string): Promise<readonly string[]> {
+  const aside = await Promise.all([taxonomyFile(root), customIndex(root)].map(putAsideDamaged));
+  return aside.flatMap((file) => (file ? [putAsideText(path.relative(root, file))] : []));
 }

@@ -164,6 +164,7 @@ async function bootstrap({ host, root, owner }: Call) {
     masterPresets: bgmPresets.MASTER_STYLE_PRESETS,
     aiStatus: host.aiStatus(),
     hqStatus,
+    notices: host.takeNotices(),
   };
 }
 

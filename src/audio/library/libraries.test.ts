@@ -1,7 +1,7 @@
 import { readdir, readFile, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
-import { save } from "../../common/save.ts";
+import { save, saveFile } from "../../common/save.ts";
 import { python } from "../../common/testing/python.ts";
 import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
 import { setMood } from "../testing/fake-engine.ts";
@@ -218,6 +218,23 @@ test("a damaged music record is left out, and the workshop opens", async () => {
   for (const [index, text] of damaged.entries()) await writeFile(path.join(root, `bgm/${index}.json`), text);
   const { status, body } = await call("/api/bootstrap");
   expect([status, body.bgm.map(({ id }: { id: string }) => id)]).toEqual([200, ["mine"]]);
+});
+
+test("damaged lists of categories and samples are put aside, and the user hears of it once", async () => {
+  const { call, host, root } = await openAudio();
+  await host.stop();
+  const files = ["taxonomy.json", "custom-samples/index.json"];
+  for (const file of files) await saveFile(path.join(root, file), '{"tags":[');
+  await host.start("one");
+  await call("/api/taxonomy", { kind: "tag", action: "create", name: "新" });
+  const { tags, samples, notices } = (await call("/api/bootstrap")).body;
+  expect([tags, samples.length, notices.length]).toEqual([expect.arrayContaining(["斩击", "新"]), 2, 2]);
+  for (const [index, file] of files.entries()) {
+    const aside = /「(.+)」/.exec(notices[index])?.[1] ?? "";
+    expect(aside.replaceAll("\\", "/")).toMatch(new RegExp(`^${file}\\.damaged-\\d+$`));
+    expect(await readFile(path.join(root, aside), "utf8")).toBe('{"tags":[');
+  }
+  expect((await call("/api/bootstrap")).body.notices).toEqual([]);
 });
 
 test("a record that is damaged in part keeps its audio, and nothing that the page could not show", async () => {

@@ -14,6 +14,7 @@ const IMPORTED = new Set([".wav", ".ogg", ".mp3", ".flac"]);
 const LARGEST = 16 * 1024 * 1024;
 
 export const customSamples = (root: string): string => path.join(root, "custom-samples");
+export const customIndex = (root: string): string => path.join(customSamples(root), "index.json");
 
 /** The sample libraries: the one that the client ships, and each account's own. */
 export class Samples {
@@ -47,7 +48,7 @@ export class Samples {
 
   /** Puts an entry at the head of the account's index. */
   async add(root: string, entry: SampleEntry): Promise<void> {
-    const index = path.join(customSamples(root), "index.json");
+    const index = customIndex(root);
     await lockFile(index, async () => {
       const samples = [entry, ...(await this.loadUserSamples(root))];
       await save(index, { schema: 1, count: samples.length, samples } satisfies SampleIndex);

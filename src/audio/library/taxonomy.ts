@@ -29,7 +29,7 @@ export interface Taxonomy {
 const MOST_CATEGORIES = 40;
 const MOST_TAGS = 60;
 
-const taxonomyFile = (root: string) => path.join(root, "taxonomy.json");
+export const taxonomyFile = (root: string): string => path.join(root, "taxonomy.json");
 export const soundsFolder = (root: string): string => path.join(root, "sounds");
 
 /** Lets changes of an account's taxonomy and sound records run one after another. Whoever changes either reads it
@@ -37,7 +37,8 @@ export const soundsFolder = (root: string): string => path.join(root, "sounds");
 export const lockSounds = <T>(root: string, work: () => Promise<T>): Promise<T> =>
   lockFile(taxonomyFile(root), work);
 
-/** A damaged file fails: replaced by defaults, the user's edits would be gone at the next save. */
+/** A damaged file fails: replaced by defaults, the user's edits would be gone at the next save. The host's next start puts
+ * it aside. */
 export async function loadTaxonomy(root: string): Promise<Taxonomy> {
   const text = await readFile(taxonomyFile(root), "utf8").catch(missingIs("{}"));
   const stored = fieldsOf(parseJson(text));

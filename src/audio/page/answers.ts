@@ -62,6 +62,8 @@ export interface Bootstrap extends Taxonomy {
   readonly masterPresets?: Readonly<Record<string, MasterPreset>>;
   readonly aiStatus?: AiStatus;
   readonly hqStatus?: Partial<HqServiceStatus>;
+  /** To be told once. */
+  readonly notices?: readonly string[];
 }
 
 export interface Rendering {

@@ -62,6 +62,7 @@ export class Library {
     const changes = this.#changes;
     const takeJobs = this.#needs.expectJobs();
     const answer = await api<Bootstrap>("/api/bootstrap");
+    if (answer.notices?.length) toast(answer.notices.join("；"), { tone: "warn", ms: 15_000 });
     if (number < this.#taken) return;
     if (changes !== this.#changes) return this.reloadBootstrap();
     this.#taken = number;

@@ -107,7 +107,7 @@ export class CloudGeneration {
 
   /** Sees a job of the cloud through: waits for it, fetches its tracks and puts the first into the library. */
   async executeHqServerJob(job: LiveJob, waitingStage: string): Promise<void> {
-    const { jobs, onCompleted } = this.#options;
+    const { bench, jobs, onCompleted } = this.#options;
     try {
       const entered = jobs.awaitExecutionSlot(job, waitingStage);
       await Promise.all([entered, mkdir(jobFolder(job), { recursive: true })]);
@@ -119,29 +119,31 @@ export class CloudGeneration {
       if (!tracks) return;
       const candidates = await this.#fetch(job, tracks);
       if (!candidates) return;
-      const [first, ...others] = candidates;
-      if (!first) return;
-      const saved = await this.saveApimartTrackToLibrary(job, first);
-      if (!jobs.isInFlight(job)) return;
+      await bench.unfinished.track(this.#saveFirst(job, candidates));
+      if (job.status !== "completed") return;
       const isMusic = job.kind === "bgm";
-      const place = isMusic ? "高品质音乐已下载入库「背景音乐 BGM」" : "高品质音效已下载入库「音效成品库」";
-      const more =
-        others.length > 0 ? `（共 ${candidates.length} 个候选版本，可在制作任务中试听并导入其余版本）` : "";
-      jobs.change(job, {
-        candidateTracks: [{ ...first, importedId: saved.id }, ...others],
-        step: "save",
-        analysis: saved.analysis,
-        audioUrl: saved.audioUrl,
-        ...(isMusic ? { resultBgmId: saved.id } : { resultSoundId: saved.id }),
-        status: "completed",
-        stage: place + more,
-      });
       onCompleted(job.owner, `hq-${isMusic ? "bgm" : "sfx"}:${job.id}`);
     } catch (error) {
       const canGoOn = job.serverTaskId && job.apimartStatus !== "failed";
       const stage = canGoOn ? "下载或轮询中断，点击继续查询可恢复" : "未完成";
       jobs.fail(job, error, "高品质音频生成未完成", stage);
     }
+  }
+
+  async #saveFirst(job: LiveJob, [first, ...others]: readonly HqCandidateTrack[]): Promise<void> {
+    if (!first) return;
+    const saved = await this.saveApimartTrackToLibrary(job, first);
+    const isMusic = job.kind === "bgm";
+    const place = isMusic ? "高品质音乐已下载入库「背景音乐 BGM」" : "高品质音效已下载入库「音效成品库」";
+    const more =
+      others.length > 0 ? `（共 ${others.length + 1} 个候选版本，可在制作任务中试听并导入其余版本）` : "";
+    await this.#options.jobs.complete(job, {
+      stage: place + more,
+      candidateTracks: [{ ...first, importedId: saved.id }, ...others],
+      analysis: saved.analysis,
+      audioUrl: saved.audioUrl,
+      ...(isMusic ? { resultBgmId: saved.id } : { resultSoundId: saved.id }),
+    });
   }
 
   /** The finished tracks; undefined when the job has ended otherwise. */

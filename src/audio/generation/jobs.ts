@@ -27,7 +27,7 @@ const AUDIO_JOBS: JobKind<LiveJob, AudioJobRecord> = {
   isId: isJobId,
   entered: "starting",
   interrupted: { status: "interrupted", stage: "上次制作已中断，可点击重试", queuePosition: 0 },
-  interruptible: new Set(["starting", "running"]),
+  interruptible: new Set(["queued", "starting", "running"]),
   now: Date.now,
   toStore: storedAiJob,
   parse: (document) => (isFields(document) && document.id ? storedAiJob(document) : undefined),
@@ -76,6 +76,14 @@ export class AudioJobs extends JobStore<LiveJob, AudioJobRecord> {
       await save(file, storedAiJob(changed)).catch(() => undefined);
       return publicAiJob(changed);
     });
+  }
+
+  /** Ends a job whose result is there, also one that was cancelled or cut off while it was made: another try would pay
+   * again and leave two. Resolves once that is written. */
+  async complete(job: LiveJob, result: Partial<LiveJob>): Promise<void> {
+    if (this.jobs.get(job.id) !== job) return; // deleted, or begun anew
+    this.change(job, { ...result, step: "save", status: "completed" });
+    await this.written(job);
   }
 
   cancel(id: string, owner?: string): LiveJob {

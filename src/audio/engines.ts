@@ -6,6 +6,7 @@ import { fileExists } from "../common/file-exists.ts";
 import { inUtf8 } from "../common/python-command.ts";
 import { retryPhysical } from "../common/retry-physical.ts";
 import { runProcess } from "../common/run-process.ts";
+import { flushFiles } from "../common/save.ts";
 import { sha256 } from "../common/sha256.ts";
 import { RunningWork } from "../hosting/running-work.ts";
 import type { BgmSpec, MasteringParams, SoundAnalysis, SoundRecipe } from "./contract.ts";
@@ -183,6 +184,7 @@ export class Workplace {
 
   async moveTo(folder: string, name: string): Promise<void> {
     await mkdir(folder, { recursive: true });
+    await flushFiles(this.path(name)); // the engine leaves that to the system
     await retryPhysical(() => rename(this.path(name), path.join(folder, name)));
   }
 }

@@ -1,14 +1,15 @@
-import { copyFile, mkdir, readFile, rm, writeFile } from "node:fs/promises";
+import { mkdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { entryOf, fieldsOf, textOf } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { cut } from "../common/model/cut.ts";
 import { parseJson } from "../common/parse-json.ts";
-import { lockFile, save } from "../common/save.ts";
+import { flushFiles, lockFile, save, saveFile } from "../common/save.ts";
 import type { BgmRecord, MasteringParams, SoundAnalysis, SoundRecord } from "./contract.ts";
 import type { MasterStyle } from "./core-modules.ts";
 import { analysisOf, NEUTRAL_CHAIN } from "./engines.ts";
 import { musicFolder } from "./library/music.ts";
+import { placeCopy } from "./library/place-copy.ts";
 import { barsOf } from "./library/score.ts";
 import { soundsFolder } from "./library/taxonomy.ts";
 import { buildMasteringReport, type ReportMode } from "./mastering-report.ts";
@@ -78,12 +79,14 @@ export class Mastering {
     const [source, playable] = [path.join(folder, rawFile), path.join(folder, playableFile)];
     const { engines } = this.#bench;
     try {
-      await writeFile(source, buffer);
+      await saveFile(source, buffer);
       const analysis = analysisOf(
         await engines.runMusicEngine(["analyze", "--file", source], undefined, 60_000),
       );
-      if (playable !== source)
+      if (playable !== source) {
         await engines.runMusicEngine(["master", "--in", source, "--out", playable], NEUTRAL_CHAIN, 60_000);
+        await flushFiles(playable);
+      }
       const name = cut(title.replace(/\s+/g, " ").trim(), 64) || "上传音频";
       const createdAt = Date.now();
       const record: MasteringSource = { id, name, rawFile, playableFile, createdAt, analysis };
@@ -123,6 +126,7 @@ export class Mastering {
       [...args, "--out", path.join(folder, masteredFile)],
       params,
     );
+    await flushFiles(path.join(folder, masteredFile));
     const [before, after] = [analysisOf(answer, "before"), analysisOf(answer, "after")];
     const file = path.join(folder, `${source.id}.json`);
     await lockFile(file, async () =>
@@ -176,8 +180,7 @@ export class Mastering {
     const toSounds = target === "sound";
     const id = `${toSounds ? "sfx" : "bgm"}-${randomHex(8)}`;
     const folder = toSounds ? soundsFolder(root) : musicFolder(root);
-    await mkdir(folder, { recursive: true });
-    await copyFile(file, path.join(folder, `${id}.wav`));
+    await placeCopy(file, path.join(folder, `${id}.wav`));
     const about = { id, name, updatedAt: Date.now(), wavFile: `${id}.wav`, ...(analysis && { analysis }) };
     await save(path.join(folder, `${id}.json`), toSounds ? soundRecord(about) : musicRecord(about));
     return { ok: true, target: toSounds ? "sound" : "bgm", id, name };

@@ -6,6 +6,7 @@ import { fieldsOf, listOf, numberOf, textOf, type Fields } from "../../common/fi
 import { fileExists } from "../../common/file-exists.ts";
 import { cut } from "../../common/model/cut.ts";
 import { isInside } from "../../common/ordinary-path.ts";
+import { flushFiles } from "../../common/save.ts";
 import { isRunning } from "../../hosting/job-store.ts";
 import type { AudioJobRecord, AudioJobView, HqCandidateTrack, ListedSound } from "../contract.ts";
 import { analysisOf, NEUTRAL_CHAIN } from "../engines.ts";
@@ -193,6 +194,7 @@ export class CloudGeneration {
       const target = path.join(finished, `track-${index}.wav`);
       const args = ["master", "--in", source, "--out", target];
       const analysis = analysisOf(await bench.engines.runMusicEngine(args, NEUTRAL_CHAIN), "after");
+      await flushFiles(target);
       candidates.push({
         index,
         id,

@@ -1,4 +1,4 @@
-import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { mkdir, readFile } from "node:fs/promises";
 import path from "node:path";
 import { AgentLost, type AgentTurns } from "../../agents/agents.ts";
 import type { ReadyAgent, TurnInput } from "../../agents/contract.ts";
@@ -6,6 +6,7 @@ import { background } from "../../common/background.ts";
 import { fieldsOf, isFields, textOf, type Fields } from "../../common/fields.ts";
 import { cut } from "../../common/model/cut.ts";
 import { ordinary } from "../../common/ordinary-path.ts";
+import { flushFiles, saveFile } from "../../common/save.ts";
 import type { AudioJobRecord, AudioJobView, SoundRecipe } from "../contract.ts";
 import type { MusicLibrary } from "../library/music.ts";
 import { previewsFolder } from "../library/previews.ts";
@@ -111,7 +112,7 @@ export class LocalGeneration {
         jobFolder(job),
         `reference${pictureEnding(textOf(wish.imageFilename) || "ref.png")}`,
       );
-      await writeFile(job.imagePath, picture.bytes);
+      await saveFile(job.imagePath, picture.bytes);
     }
     return this.#launch(job, agent, "启动 AI 配乐编排失败", () => this.#designMusic(job, agent, prompt));
   }
@@ -259,18 +260,16 @@ export class LocalGeneration {
       });
       return;
     }
-    const file = `ai-${job.id.slice(0, 8)}.wav`;
-    await mkdir(previewsFolder(job.root), { recursive: true });
-    const analysis = await bench.engines.renderToFile(
-      job.root,
-      recipe,
-      path.join(previewsFolder(job.root), file),
-    );
+    const name = `ai-${job.id.slice(0, 8)}.wav`;
+    const file = path.join(previewsFolder(job.root), name);
+    await mkdir(path.dirname(file), { recursive: true });
+    const analysis = await bench.engines.renderToFile(job.root, recipe, file);
+    await flushFiles(file);
     await jobs.complete(job, {
       stage: "生成完成，可直接试听或保存",
       recipe,
       analysis: analysis ?? null,
-      audioUrl: `/renders/previews/${encodeURIComponent(file)}?t=${Date.now()}`,
+      audioUrl: `/renders/previews/${encodeURIComponent(name)}?t=${Date.now()}`,
     });
   }
 

@@ -2,6 +2,7 @@ import { readdir, readFile, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { save, saveFile } from "../../common/save.ts";
+import { watchFlushes } from "../../common/testing/flushed-files.ts";
 import { python } from "../../common/testing/python.ts";
 import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
 import { setMood } from "../testing/fake-engine.ts";
@@ -309,6 +310,24 @@ test("a track goes through the mastering console into a library", async () => {
   await setMood(engine, "fail");
   await call("/api/mastering/from-library", { type: "sound", id: sound.id });
   expect(await readdir(path.join(root, "mastering"))).toEqual(files); // a track that fails leaves nothing
+});
+
+test("all audio is on the disk before a record names it", async () => {
+  const isFlushed = await watchFlushes();
+  const { call, root } = await openAudio();
+  const dataBase64 = Buffer.alloc(128, 1).toString("base64");
+  await call("/api/sounds/save", { recipe: { layers }, generateOgg: true });
+  await call("/api/bgm");
+  await call("/api/bgm/save", { spec: score });
+  await call("/api/samples/import", { filename: "a.ogg", dataBase64 });
+  const { source } = (await call("/api/mastering/upload?filename=a.flac", { dataBase64 })).body;
+  await call("/api/mastering/process", { sourceId: source.id });
+  for (const target of ["sound", "bgm"])
+    await call("/api/mastering/save-to-library", { sourceId: source.id, target });
+  const files = await readdir(root, { recursive: true });
+  const audio = files.filter((file) => /\.(wav|ogg|flac)$/.test(file));
+  expect(audio).toHaveLength(7 + 2 + 5 + 1 + 1 + 3 + 2);
+  for (const file of audio) expect([file, await isFlushed(path.join(root, file))]).toEqual([file, true]);
 });
 
 test("only the signed-in account's page gets an answer", async () => {

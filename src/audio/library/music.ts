@@ -1,4 +1,4 @@
-import { copyFile, mkdir, readdir, readFile, rm } from "node:fs/promises";
+import { readdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
 import { fieldsOf, isFields, textOf } from "../../common/fields.ts";
@@ -11,6 +11,7 @@ import type { BgmRecord, BgmSpec, ListedBgm, SoundAnalysis } from "../contract.t
 import { analysisOf, type ScoreToRender, Workplace } from "../engines.ts";
 import { firstOf, normalizeTagList, randomHex, safeId } from "../values.ts";
 import type { Workbench } from "../workbench.ts";
+import { placeCopy } from "./place-copy.ts";
 import { barsOf, sanitizeBgmSpec } from "./score.ts";
 import { SharedMusic } from "./shared-music.ts";
 
@@ -95,8 +96,7 @@ export class MusicLibrary {
   ): Promise<SavedBgm> {
     const wavFile = `${about.id}.wav`;
     const copy = path.join(musicFolder(root), wavFile);
-    await mkdir(musicFolder(root), { recursive: true });
-    await copyFile(source, copy);
+    await placeCopy(source, copy);
     const analysis =
       known ??
       analysisOf(await this.#bench.engines.runMusicEngine(["analyze", "--file", copy], undefined, 60_000));

@@ -1,14 +1,15 @@
-import { copyFile, mkdir, readFile, rm, stat, writeFile } from "node:fs/promises";
+import { readFile, rm, stat } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
 import { fieldsOf, isFields, listOf, numberOf, textOf } from "../../common/fields.ts";
 import { parseJson } from "../../common/parse-json.ts";
-import { lockFile, save } from "../../common/save.ts";
+import { lockFile, save, saveFile } from "../../common/save.ts";
 import type { RunningWork } from "../../hosting/running-work.ts";
 import type { SampleEntry, SampleIndex, SoundAnalysis } from "../contract.ts";
 import { analysisOf, type AudioEngines } from "../engines.ts";
 import { firstOf, randomHex } from "../values.ts";
 import { BUILTIN_CATEGORY_IDS } from "./catalogue.ts";
+import { placeCopy } from "./place-copy.ts";
 
 const IMPORTED = new Set([".wav", ".ogg", ".mp3", ".flac"]);
 const LARGEST = 16 * 1024 * 1024;
@@ -63,8 +64,7 @@ export class Samples {
     known: SoundAnalysis | null,
   ): Promise<SoundAnalysis | undefined> {
     const file = path.join(customSamples(root), "files", `${about.id}.wav`);
-    await mkdir(path.dirname(file), { recursive: true });
-    await copyFile(source, file);
+    await placeCopy(source, file);
     const analysis =
       analysisOf(await this.#engines.runEngine(["analyze", "--file", file])) ?? known ?? undefined;
     await this.add(root, {
@@ -92,9 +92,8 @@ export class Samples {
 
     const id = `custom-${randomHex(10)}`;
     const file = path.join(customSamples(root), "files", id + extension);
-    await mkdir(path.dirname(file), { recursive: true });
     try {
-      await writeFile(file, bytes);
+      await saveFile(file, bytes);
       const analysis = analysisOf(await this.#engines.runEngine(["analyze", "--file", file]));
       if (!analysis || analysis.durationSec <= 0.01) throw new Error("音频文件无法解码或时长无效");
       const title = firstOf(60, name, given.name, id);

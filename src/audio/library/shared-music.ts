@@ -5,6 +5,7 @@ import { save } from "../../common/save.ts";
 import { sha256 } from "../../common/sha256.ts";
 import type { BgmSpec, SoundAnalysis } from "../contract.ts";
 import { analysisOf, type AudioEngines, type ScoreToRender } from "../engines.ts";
+import { placeCopy } from "./place-copy.ts";
 
 /** The music that every account gets. It is rendered once on a machine; the next accounts get copies. */
 export class SharedMusic {
@@ -57,7 +58,7 @@ export class SharedMusic {
 
   async #keep(name: string, audio: string, analysis: SoundAnalysis | undefined): Promise<void> {
     if (!analysis) return;
-    await copyFile(audio, this.#file(`${name}.wav`));
+    await placeCopy(audio, this.#file(`${name}.wav`));
     await save(this.#file(`${name}.json`), { analysis }); // last: it says that the audio is whole
   }
 

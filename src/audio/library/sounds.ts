@@ -1,4 +1,4 @@
-import { copyFile, mkdir, readdir, readFile, rm } from "node:fs/promises";
+import { readdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
 import { fieldsOf, isFields, listOf, textOf } from "../../common/fields.ts";
@@ -20,6 +20,7 @@ import { analysesById, analysisOf, Workplace } from "../engines.ts";
 import { normalizeTagList, randomHex, within } from "../values.ts";
 import type { Workbench } from "../workbench.ts";
 import { BUILTIN_DEFAULT_TAGS } from "./catalogue.ts";
+import { placeCopy } from "./place-copy.ts";
 import { recipeIn, sanitizeRecipe } from "./recipe.ts";
 import { sampledRecipe } from "./sampled-recipe.ts";
 import {
@@ -170,8 +171,7 @@ export class SoundLibrary {
     );
     const folder = soundsFolder(root);
     const wavFile = `${id}.wav`;
-    await mkdir(folder, { recursive: true });
-    await copyFile(source, path.join(folder, wavFile));
+    await placeCopy(source, path.join(folder, wavFile));
     const marks = { favorite: false, archived: false, deleted: false };
     const record: SoundRecord = {
       ...sound,

@@ -1,4 +1,5 @@
 """Reads and writes sound files: WAV by itself, the packed formats through FFmpeg where it is installed."""
+import errno
 import importlib
 import os
 import shutil
@@ -32,11 +33,8 @@ def packed_ffmpeg():
 
 def read(path):
     """A file as stereo at 48 kHz."""
-    try:
-        with open(path, "rb") as file:
-            data = file.read()
-    except OSError as error:
-        raise Refused("音频文件无法读取：" + (error.strerror or str(error))) from error
+    with open(path, "rb") as file:
+        data = file.read()
     rate, sound = read_wav(data) if data[:4] == b"RIFF" and data[8:12] == b"WAVE" else decode(path, data[:16])
     if sound.shape[-1] == 0:
         raise Refused("音频文件没有内容")
@@ -160,5 +158,7 @@ def write_ogg(path, sound):
     command += ["-c:a", "libvorbis", "-q:a", "6", "-fflags", "+bitexact", "-flags:a", "+bitexact"]
     command += ["-f", "ogg", "file:" + os.path.abspath(path)]
     done = subprocess.run(command, input=sound.T.astype("<f4").tobytes(), capture_output=True, check=False)
+    if b"No space left" in done.stderr:
+        raise OSError(errno.ENOSPC, path)
     if done.returncode != 0:
         raise Refused("OGG 编码失败")

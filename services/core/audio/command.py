@@ -1,4 +1,5 @@
 """How an engine is called: a subcommand with options, JSON on standard input, one JSON object as the answer."""
+import errno
 import json
 import os
 import sys
@@ -52,7 +53,8 @@ def run(commands):
     except MemoryError:
         complaint = "内存不足，无法处理这段音频"
     except OSError as error:
-        complaint = "文件读写失败：" + (error.strerror or str(error))
+        # The client has words for what a full disk or a missing right is called everywhere.
+        complaint = errno.errorcode.get(error.errno) or "文件读写失败：" + str(error)
     except Exception as error:  # the user reads it: a trace would say nothing to them
         complaint = f"音频引擎出错：{type(error).__name__} {error}"
     if complaint:

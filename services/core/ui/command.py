@@ -1,4 +1,5 @@
 """How a tool ends: with one JSON value on standard output, or on standard error what went wrong, in words for the user."""
+import errno
 import json
 import os
 import sys
@@ -23,7 +24,8 @@ def complaint_of(error):
     if isinstance(error, MemoryError):
         return "内存不足，无法处理这张图片"
     if isinstance(error, OSError):
-        return "文件读写失败：" + (error.strerror or str(error))
+        # The client has words for what a full disk or a missing right is called everywhere.
+        return errno.errorcode.get(error.errno) or "文件读写失败：" + str(error)
     return f"图片工具出错：{type(error).__name__} {error}"  # the user reads it: a trace would say nothing to them
 
 

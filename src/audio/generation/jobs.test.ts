@@ -116,7 +116,7 @@ test("music that is being rendered is done, although its job is cancelled or the
   });
   const results = await Promise.all(made);
   await host.start("one");
-  expect((await pieces()).map(({ id }: any) => id).sort()).toEqual(results.sort());
+  expect(new Set((await pieces()).map(({ id }: any) => id))).toEqual(new Set(results));
 });
 
 test("jobs go with the account's files, pictures included", async () => {

@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { PNG } from "pngjs";
 import { expect, onTestFinished, test } from "vitest";
@@ -132,6 +132,35 @@ test("a job without a look fails with its reason and can be continued", async ()
   await writeFile(path.join(host.userRoot ?? "", "personal-library.json"), "\0\0\0");
   await host.start("ann");
   expect((await get<Library>(host, "api/library")).jobs).toMatchObject([{ id, archived: false }]);
+});
+
+test("goes on from the look that the agent has decided, and draws damaged templates anew", async () => {
+  let asked = 0;
+  const host = await openWorkshop(() => {
+    asked++;
+    return JSON.stringify({ hair: "long" });
+  });
+  const { templates } = await get<Library>(host, "api/library");
+  const preview = `api/templates/${templates[0]?.id}/preview`;
+  const drawn = await readFirstPart(host, await get<Packet>(host, preview));
+  const { id } = await post<Job>(host, "api/jobs/create", {
+    templateId: templates[0]?.id,
+    reference: "AAAA",
+  });
+  const { files } = await jobAfterWork(host, id);
+
+  await host.stop();
+  const root = host.userRoot ?? "";
+  const record = path.join(root, "jobs", id, "job.json");
+  await writeFile(record, (await readFile(record, "utf8")).replace('"preview_pending"', '"generating"'));
+  const parts = path.join(root, "templates", templates[0]?.id ?? "", "parts");
+  for (const name of await readdir(parts)) await writeFile(path.join(parts, name), ""); // as after a power cut
+  await host.start("ann");
+  expect(await readFirstPart(host, await get<Packet>(host, preview))).toEqual(drawn);
+  expect(await get<Job>(host, `api/jobs/${id}/status`)).toMatchObject({ state: "interrupted" });
+  await post(host, `api/jobs/${id}/resume`, {});
+  expect(await jobAfterWork(host, id)).toMatchObject({ state: "preview_pending", files });
+  expect(asked).toBe(1);
 });
 
 test("ends with the client that it works for, even when that is killed", async () => {

@@ -1,13 +1,13 @@
 import { randomUUID } from "node:crypto";
-import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
+import { mkdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { background } from "../../../../src/common/background.ts";
 import { deferred, type Deferred } from "../../../../src/common/deferred.ts";
-import { fileExists } from "../../../../src/common/file-exists.ts";
 import { failureText } from "../../../../src/common/failure-text.ts";
 import { cut } from "../../../../src/common/model/cut.ts";
-import { fieldsOf, textOf } from "../../../../src/common/fields.ts";
+import { fieldsOf, textOf, type Fields } from "../../../../src/common/fields.ts";
 import { parseJson } from "../../../../src/common/parse-json.ts";
+import { saveFile } from "../../../../src/common/save.ts";
 import { openEnvelope } from "../../../../src/common/signed-envelope.ts";
 import { HttpError } from "../../../../src/common/reply.ts";
 import { DEFAULT_CATEGORIES, normalizeCategoryId } from "../page/effect-categories.mjs";
@@ -82,7 +82,7 @@ export class Jobs {
     };
     const folder = this.#folder(job);
     await mkdir(folder, { recursive: true });
-    if (wish.image) await writeFile(path.join(folder, "reference.png"), wish.image);
+    if (wish.image) await saveFile(path.join(folder, "reference.png"), wish.image);
     this.#options.studio.record.jobs.unshift(job);
     background(
       "making an effect",
@@ -132,7 +132,7 @@ export class Jobs {
 
   /** Looks whether the agent has left a design to go on from. */
   async #diagnose(job: EffectJob): Promise<void> {
-    const canRepair = await fileExists(path.join(this.#folder(job), "recipe.json"));
+    const canRepair = (await readRecipe(this.#folder(job))) !== undefined;
     job.diagnosis = { canRepair };
     if (canRepair) job.recovery = { files: ["recipe.json"] };
   }
@@ -230,10 +230,8 @@ export class Jobs {
   async #finish(job: EffectJob, signal: AbortSignal): Promise<void> {
     job.status = "running";
     await this.#step(job, 2);
-    const text = await readFile(path.join(this.#folder(job), "recipe.json"), "utf8").catch(() => {
-      throw new Error("本机 AI 没有写出特效配方，请补充描述后重新制作");
-    });
-    const designed = fieldsOf(parseJson(text));
+    const designed = await readRecipe(this.#folder(job));
+    if (!designed) throw new Error("本机 AI 没有写出特效配方，请补充描述后重新制作");
     job.category ||= normalizeCategoryId(designed.category);
     const recipe = normalizeRecipe({ ...designed, category: job.category });
     const rendered = renderEffect({ ...recipe, name: job.name });
@@ -285,6 +283,12 @@ export class Jobs {
     }
   }
 }
+
+/** The agent's design, if that is there and whole. */
+const readRecipe = (folder: string): Promise<Fields | undefined> =>
+  readFile(path.join(folder, "recipe.json"), "utf8")
+    .then((text) => fieldsOf(parseJson(text)))
+    .catch(() => undefined);
 
 /** The description up to its first punctuation mark. */
 const nameFrom = (prompt: string): string => cut(/[^\p{P}\n]+/u.exec(prompt)?.[0].trim() || prompt, 40);

@@ -16,6 +16,7 @@ export interface FormDialog {
 
 /** Asks for something that will be made. */
 export function openFormDialog({ title, className, id, fields, canSubmit = true, submit }: FormDialog): void {
+  if (document.getElementById(`${id}Dialog`)) return; // its button was pressed twice
   const dialog = document.createElement("dialog");
   dialog.className = `dialog ${className}`;
   dialog.id = `${id}Dialog`;

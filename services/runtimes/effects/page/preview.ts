@@ -74,8 +74,9 @@ export class EffectPlayer {
     this.stop();
     const began = performance.now() - this.#at * 1000;
     const next = (now: number) => {
-      const long = this.#long();
-      const seconds = ((now - began) / 1000) % (long + 0.25); // a short rest between two rounds
+      const long = this.duration;
+      const rest = this.#effect?.loop ? 0 : 0.25; // between two rounds of what ends by itself
+      const seconds = ((now - began) / 1000) % (long + rest);
       this.#draw(seconds);
       this.onProgress(Math.min(1, seconds / long));
       this.#frame = requestAnimationFrame(next);
@@ -90,10 +91,11 @@ export class EffectPlayer {
 
   seek(share: number): void {
     this.stop();
-    this.#draw(share * this.#long());
+    this.#draw(share * this.duration);
   }
 
-  #long(): number {
+  /** How many seconds the effect takes as it is tuned. */
+  get duration(): number {
     return (this.#effect?.duration ?? 1) / this.#parameters.speed;
   }
 

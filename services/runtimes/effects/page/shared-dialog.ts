@@ -33,7 +33,7 @@ export async function openSharedDialog(effect: SharedEffect, copy: () => void): 
         <div class="dialog-body">
           ${
             loaded
-              ? playerStage(player, effect.duration, draw)
+              ? playerStage(player, draw)
               : html`<div class="player-stage"><img src=${posterOf(effect)} alt="" /></div>`
           }
           ${effect.description ? html`<p>${effect.description}</p>` : nothing}

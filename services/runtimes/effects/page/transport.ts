@@ -3,7 +3,7 @@ import { icon } from "../../../../src/common/page/icon.ts";
 import { EffectPlayer } from "./preview.ts";
 
 /** An effect at its largest, with play, pause and time under it. `redraw` follows what the user does with them. */
-export function playerStage(player: EffectPlayer, duration: number, redraw: () => void): TemplateResult {
+export function playerStage(player: EffectPlayer, redraw: () => void): TemplateResult {
   const { canvas, playing } = player;
   const toggle = () => {
     if (playing) player.stop();
@@ -26,7 +26,7 @@ export function playerStage(player: EffectPlayer, duration: number, redraw: () =
         ${icon(playing ? "pause" : "play")}
       </button>
       <input class="slider" type="range" min="0" max="1" step="0.005" aria-label="时间" @input=${seek} />
-      <span class="num note">${duration.toFixed(2)} s</span>
+      <span class="num note">${player.duration.toFixed(2)} s</span>
     </div>
   </div>`;
 }

@@ -136,7 +136,7 @@ class Tuning {
           <button class="icon-btn" aria-label="关闭" @click=${() => this.#dialog.close()}>${icon("close")}</button>
         </header>
         <div class="dialog-body">
-          ${playerStage(this.#player, this.#effect.duration, () => this.#render())}
+          ${playerStage(this.#player, () => this.#render())}
           <div class="tune-values">
             ${WHOLE.map((dial) => dialRow(dial, this.#values, (values) => this.#change(values)))}
             <h3>辉光</h3>

@@ -139,8 +139,9 @@ const cover = (
   store: Store,
   on: Actions,
   click: () => void,
-) =>
-  html`<button
+) => {
+  const parameters = normalizeParameters(effect.parameters);
+  return html`<button
     class="card-cover"
     aria-label=${`预览 ${effect.name}`}
     @pointerenter=${(event: Event) => on.play(event, effect)}
@@ -153,13 +154,14 @@ const cover = (
       src=${poster}
       alt=""
       loading="lazy"
-      style=${styleMap({ filter: effectFilter(normalizeParameters(effect.parameters)) })}
+      style=${styleMap({ filter: effectFilter(parameters) })}
     />
     <span class="badges"
       ><span class="badge solid">${categoryName(store, effect.category)}</span
-      ><span class="badge solid num push">${effect.duration.toFixed(2)}s${effect.loop ? " · 循环" : ""}</span></span
+      ><span class="badge solid num push">${(effect.duration / parameters.speed).toFixed(2)}s${effect.loop ? " · 循环" : ""}</span></span
     >
   </button>`;
+};
 
 const sharedCard = (effect: SharedEffect, store: Store, on: Actions) => {
   const isShader = effect.runtimeType === "realtime-shader-v1";

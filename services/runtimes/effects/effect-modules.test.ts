@@ -105,3 +105,28 @@ test(
     );
   },
 );
+
+test("a loop never goes dark, and what reaches beyond the canvas fades before its edge", () => {
+  for (const kind of ["flame", "sparks", "slash", "rune"] as const) {
+    const recipe = normalizeRecipe({
+      duration: 0.6,
+      loop: true,
+      parts: [{ kind, size: 1, sweep: 360, x: 0.4 }],
+    });
+    const { manifest, atlases } = renderEffect(recipe);
+    const [layer] = manifest.layers;
+    const picture = atlases.get(layer?.atlases[0]?.path ?? "");
+    if (!layer || !picture) throw new Error("Nothing was drawn");
+    const lights = layer.frames.map(({ rect: [left, top, width, height] }) => {
+      let light = 0;
+      for (let row = top; row < top + height; row++)
+        for (let column = left; column < left + width; column++)
+          light += picture.data[(row * picture.width + column) * 4 + 3] ?? 0;
+      return light;
+    });
+    expect(Math.min(...lights) / Math.max(...lights), kind).toBeGreaterThan(0.2);
+    const width = layer.frames[0]?.rect[2] ?? 0;
+    const right = 112 + (1 - (layer.pivot?.[0] ?? 0)) * width; // half the canvas is 112 pixels wide
+    expect(right, kind).toBeLessThan(224);
+  }
+});

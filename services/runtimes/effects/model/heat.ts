@@ -82,3 +82,7 @@ export function noise(x: number, y: number): number {
   const lower = lattice(left, top + 1) * (1 - across) + lattice(left + 1, top + 1) * across;
   return upper * (1 - down) + lower * down;
 }
+
+/** The same with ever finer detail, as in smoke and fire. */
+export const clouds = (x: number, y: number): number =>
+  (noise(x, y) * 4 + noise(x * 2.1 + 17, y * 2.1) * 2 + noise(x * 4.3 + 41, y * 4.3)) / 7;

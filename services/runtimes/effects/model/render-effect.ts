@@ -98,10 +98,20 @@ function colorRamp({ colors, blend }: PartRecipe): Uint8Array {
 
 type Rgb = readonly [number, number, number];
 
+/** How many pixels before the edge of the canvas all light begins to fade: what reaches beyond would end in a straight
+ * line. */
+const FADE = 8;
+
+const fadeAt = (index: number): number => {
+  const [x, y] = [index % CELL, Math.floor(index / CELL)];
+  return Math.min(1, Math.min(x, y, CELL - 1 - x, CELL - 1 - y) / FADE);
+};
+
 function colored(heat: Heat, ramp: Uint8Array): Uint8Array {
   const pixels = new Uint8Array(heat.values.length * 4);
-  for (const [index, light] of heat.values.entries()) {
-    if (light === 0) continue;
+  for (const [index, given] of heat.values.entries()) {
+    if (given === 0) continue;
+    const light = given * fadeAt(index);
     // Like film: what adds up comes near white without ever burning out.
     const step = Math.round((1 - Math.exp(-1.25 * light)) * STEPS);
     if (step > 0) pixels.set(ramp.subarray(step * 4, step * 4 + 4), index * 4);
@@ -154,17 +164,19 @@ function usedBox(frames: readonly Uint8Array[]): readonly [number, number, numbe
 
 const POSTER_WIDTH = 398;
 
-/** The moment in which the effect covers most, with a trace of the others, in the shape of a card. Its ground is clear: a
- * page colours the effect alone. */
+/** The moment in which the effect shines most, with the whole way of each blade, in the shape of a card. Its ground is
+ * clear: a page colours the effect alone. */
 function paintPoster(
   { duration }: EffectRecipe,
   parts: readonly { readonly part: PartRecipe; readonly frames: readonly Uint8Array[] }[],
 ): Picture {
-  const moments = [0.15, 0.25, 0.35, 0.45, 0.55, 0.65].map((share) => {
+  const ways = parts.map(({ part, frames }) => (part.kind === "slash" ? strongest(frames) : undefined));
+  const moments = Array.from({ length: 12 }, (_, index) => {
     const data = new Uint8Array(CELL * CELL * 4);
-    for (const { part, frames } of parts) {
-      const local = share * duration - part.start;
-      const frame = local < 0 || local >= part.duration ? undefined : frames[Math.floor(local * FPS)];
+    for (const [number, { part, frames }] of parts.entries()) {
+      const local = (0.1 + index * 0.05) * duration - part.start;
+      const isThere = local >= 0 && local < part.duration;
+      const frame = ways[number] ?? (isThere ? frames[Math.floor(local * FPS)] : undefined);
       if (frame) compose(data, frame, part.blend);
     }
     return data;
@@ -173,17 +185,23 @@ function paintPoster(
   const best = moments.reduce((one, other) => (lightOf(other) > lightOf(one) ? other : one));
   const poster = new Uint8Array(POSTER_WIDTH * CELL * 4);
   const margin = (POSTER_WIDTH - CELL) / 2;
-  for (let index = 0; index < best.length; index++) {
-    const trace = Math.max(...moments.map((data) => data[index]!)) * 0.6;
-    const [row, column] = [Math.floor(index / (CELL * 4)), index % (CELL * 4)];
-    poster[(row * POSTER_WIDTH + margin) * 4 + column] = Math.max(best[index]!, trace);
-  }
+  for (let row = 0; row < CELL; row++)
+    poster.set(best.subarray(row * CELL * 4, (row + 1) * CELL * 4), (row * POSTER_WIDTH + margin) * 4);
   for (let at = 0; at < poster.length; at += 4) {
     const light = Math.max(poster[at]!, poster[at + 1]!, poster[at + 2]!);
     poster[at + 3] = light;
     for (let channel = at; channel < at + 3; channel++) poster[channel] = (poster[channel]! * 255) / light;
   }
   return { width: POSTER_WIDTH, height: CELL, data: poster };
+}
+
+/** Each pixel as it is when it covers most. */
+function strongest(frames: readonly Uint8Array[]): Uint8Array {
+  const whole = new Uint8Array(CELL * CELL * 4);
+  for (const frame of frames)
+    for (let at = 0; at < frame.length; at += 4)
+      if (frame[at + 3]! > whole[at + 3]!) whole.set(frame.subarray(at, at + 4), at);
+  return whole;
 }
 
 function compose(data: Uint8Array, frame: Uint8Array, blend: PartRecipe["blend"]): void {

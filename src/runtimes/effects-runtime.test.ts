@@ -22,7 +22,10 @@ interface Bootstrap {
   readonly effects: readonly { readonly id: string; readonly parameters: unknown }[];
 }
 
-async function openWorkshop(recipe: () => string | undefined, gate?: SlotGate): Promise<SystemHost> {
+async function openWorkshop(
+  recipe: Parameters<typeof openEffectsWorkshop>[1],
+  gate?: SlotGate,
+): Promise<SystemHost> {
   const host = await openEffectsWorkshop(await temporaryFolder(), recipe, gate);
   onTestFinished(() => host.stop());
   return host;
@@ -80,7 +83,7 @@ test("what the wish leaves open is taken from it and from the design; the agent'
   let fails = false;
   const host = await openWorkshop(() => {
     if (fails) throw new Error("You've hit your usage limit.");
-    return JSON.stringify({ category: "fire", duration: 0.2, parts: PARTS });
+    return JSON.stringify({ name: "霜花剑气", category: "fire", duration: 0.2, parts: PARTS });
   });
   const { id } = await ask<Job>(host, "api/jobs", {
     prompt: "冰蓝色的旋转剑气，收尾时炸开霜花",
@@ -88,8 +91,11 @@ test("what the wish leaves open is taken from it and from the design; the agent'
   });
   await jobAfterWork(host, id);
   expect((await ask<Bootstrap>(host, "api/bootstrap")).effects).toMatchObject([
-    { name: "冰蓝色的旋转剑气", category: "fire" },
+    { name: "霜花剑气", category: "fire" },
   ]);
+  const named = await ask<Job>(host, "api/jobs", { prompt: "火", name: "我的火" });
+  await jobAfterWork(host, named.id);
+  expect((await ask<Bootstrap>(host, "api/bootstrap")).effects).toMatchObject([{ name: "我的火" }, {}]);
   fails = true;
   const failed = await ask<Job>(host, "api/jobs", { prompt: "火" });
   expect((await jobAfterWork(host, failed.id)).error).toBe(

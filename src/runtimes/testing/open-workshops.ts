@@ -24,20 +24,27 @@ const shared = (folder: string, agent: TestAgent) => ({
   onExit: () => undefined,
 });
 
-/** Ends each turn at once, after writing `answer()` into the job's folder, if that gives something. Where it throws, the
- * turn fails with its words. */
+/** What an agent does in a turn: it may `say` something and answer what it writes into the job's folder. */
+type Answer = (say: (text: string) => void) => string | undefined | Promise<string | undefined>;
+
+/** Ends each turn after its answer. Where that throws, the turn fails with its words. */
 function answerTurns(
   agent: TestAgent,
   event: (event: { method: string; params: Record<string, unknown> }) => unknown,
   file: string,
-  answer: () => string | undefined,
+  answer: Answer,
 ): void {
   agent.before = async (method) => {
     if (method !== "turn/start") return;
     const { cwd = "", threadId = "" } = agent.last(method) as Record<string, string>;
     let turn: object = { status: "completed" };
     try {
-      const text = answer();
+      const text = await answer((said) =>
+        event({
+          method: "item/completed",
+          params: { threadId, item: { type: "agentMessage", text: said } },
+        }),
+      );
       if (text !== undefined) await writeFile(path.join(cwd, file), text);
     } catch (error) {
       turn = { status: "failed", error: { message: errorMessage(error) } };
@@ -49,7 +56,7 @@ function answerTurns(
 /** The built effects workshop, with the published library and an agent that designs `recipe`. */
 export async function openEffectsWorkshop(
   folder: string,
-  recipe: () => string | undefined = () => undefined,
+  recipe: Answer = () => undefined,
   slotGate?: SlotGate,
 ): Promise<SystemHost> {
   const agent = new TestAgent();
@@ -75,7 +82,7 @@ export async function openEffectsWorkshop(
 /** The built character workshop with an agent that decides on `look`. */
 export async function openCharacterWorkshop(
   folder: string,
-  look: () => string | undefined = () => undefined,
+  look: Answer = () => undefined,
 ): Promise<TemplateHost> {
   const agent = new TestAgent();
   const host = new TemplateHost({

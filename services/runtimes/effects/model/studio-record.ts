@@ -18,7 +18,9 @@ export interface Step {
 /** One effect in the making, as the page and the client's task list read it. */
 export interface EffectJob {
   readonly id: string;
-  readonly name: string;
+  name: string;
+  /** The user left its name to the agent. */
+  readonly unnamed?: true;
   /** Empty until the agent has chosen one. */
   category: string;
   readonly prompt: string;

@@ -71,6 +71,7 @@ export class Jobs {
     const job: EffectJob = {
       id: randomUUID(),
       name: wish.name || nameFrom(wish.prompt),
+      ...(!wish.name && { unnamed: true }),
       category: wish.category,
       prompt: wish.prompt,
       hasImage: wish.image !== undefined,
@@ -96,7 +97,7 @@ export class Jobs {
     const image = job.hasImage
       ? await readFile(path.join(this.#folder(job), "reference.png")).catch(() => undefined)
       : undefined;
-    return this.start({ ...job, image, retryOf: job.id });
+    return this.start({ ...job, name: job.unnamed ? "" : job.name, image, retryOf: job.id });
   }
 
   /** Finishes a job whose recipe is there but was not rendered. */
@@ -234,6 +235,7 @@ export class Jobs {
     if (!designed) throw new Error("本机 AI 没有写出特效配方，请补充描述后重新制作");
     job.category ||= normalizeCategoryId(designed.category);
     const recipe = normalizeRecipe({ ...designed, category: job.category });
+    if (job.unnamed && textOf(designed.name).trim()) job.name = recipe.name;
     const rendered = renderEffect({ ...recipe, name: job.name });
     signal.throwIfAborted();
     await this.#step(job, 3);

@@ -33,9 +33,10 @@ interface Packet {
     readonly bounds: readonly number[];
     readonly actions: readonly unknown[];
   };
+  readonly customActions: { readonly actions: Readonly<Record<string, { readonly label: string }>> };
 }
 
-async function openWorkshop(look: () => string | undefined): Promise<TemplateHost> {
+async function openWorkshop(look: Parameters<typeof openCharacterWorkshop>[1]): Promise<TemplateHost> {
   const host = await openCharacterWorkshop(await temporaryFolder(), look);
   onTestFinished(() => host.stop());
   return host;
@@ -161,6 +162,31 @@ test("goes on from the look that the agent has decided, and draws damaged templa
   await post(host, `api/jobs/${id}/resume`, {});
   expect(await jobAfterWork(host, id)).toMatchObject({ state: "preview_pending", files });
   expect(asked).toBe(1);
+});
+
+test("composed actions get names of their own, and none brings a deleted character back", async () => {
+  let whileComposing: () => Promise<unknown> = async () => undefined;
+  const host = await openWorkshop(async (say) => {
+    const isDeleted = await whileComposing();
+    say('{"label": "跳跃!", "duration": 0.5, "bones": {"torso": {"angle": [[0, 0], [0.2, 30], [0.5, 0]]}}}');
+    return isDeleted ? undefined : "{}";
+  });
+  const { templates } = await get<Library>(host, "api/library");
+  const wish = { templateId: templates[0]?.id, reference: "AAAA" };
+  const { id } = await post<Job>(host, "api/jobs/create", wish);
+  await jobAfterWork(host, id);
+  const compose = () => post<Job>(host, `api/jobs/${id}/action`, { prompt: "跳起来" });
+  await compose();
+  await compose();
+  const { customActions } = await get<Packet>(host, `api/jobs/${id}/preview`);
+  expect(Object.entries(customActions.actions).map(([name, { label }]) => [name, label])).toEqual([
+    ["跳跃 2", "跳跃 2"], // every character can jump
+    ["跳跃 3", "跳跃 3"],
+  ]);
+
+  whileComposing = () => post(host, `api/jobs/${id}/delete`, {});
+  expect(await compose()).toMatchObject({ error: "角色已删除" });
+  expect(await readdir(path.join(host.userRoot ?? "", "jobs"))).toEqual([]);
 });
 
 test("ends with the client that it works for, even when that is killed", async () => {

@@ -61,6 +61,7 @@ for (const [name, before, drawn, turn, expected] of [
       "x/y/c.png": first,
       "s.png": first.subarray(0, 20),
       "g.png": Buffer.alloc(99, "GIF89a"),
+      "half.png": first.subarray(0, -12),
     },
     undefined,
     undefined,

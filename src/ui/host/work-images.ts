@@ -5,7 +5,7 @@ import { exactText } from "../../common/fields.ts";
 import { sha256 } from "../../common/sha256.ts";
 import type { FolderMark, JobPictures, UiAccount, UiTools, UiTurnResult } from "./contract.ts";
 import { decodeImageDataUrl, decodeImageResultPayload, MAX_UPLOAD_BYTES } from "./data-urls.ts";
-import { isValidImageBytes } from "./image-headers.ts";
+import { isWholePicture } from "./whole-picture.ts";
 
 /** Larger references are made smaller before the agent sees them. */
 const LARGEST_REFERENCE = 900 * 1024;
@@ -96,7 +96,7 @@ export class WorkImages implements JobPictures {
     const excluded = new Set(excludePaths.map(placeOf));
     const forbidden = new Set(await Promise.all(rejectSameHashAs.map(digestOf)));
     const isOwn = (bytes: Buffer) =>
-      isValidImageBytes(bytes) && (forbidden.size === 0 || !forbidden.has(sha256(bytes)));
+      isWholePicture(bytes) && (forbidden.size === 0 || !forbidden.has(sha256(bytes)));
 
     const drawn = (await picturesIn(folder)).filter(
       ({ file, stamp }) => since.get(file) !== stamp && !excluded.has(placeOf(file)),

@@ -7,6 +7,10 @@ import type { Canvas } from "./splitting/layer-place.ts";
 export const linesOf = (...pieces: readonly (string | false | undefined)[]): string =>
   pieces.filter(Boolean).join("\n");
 
+/** The agent's own Python has no picture library. */
+export const pythonLine = (python: string): string =>
+  `本机已备好带 NumPy 与 Pillow 的 Python：\`${python}\`。`;
+
 /** Ends a prompt for one picture: agents like to go on drawing. */
 export const onceOnly = (file: string, tool = "内置生图工具（image_gen / generate_image）"): string =>
   `【执行纪律】只调用一次${tool}，只产出 \`${file}\` 这一张图，完成后立即结束回复；禁止编写 Python 或 Shell 绘图脚本，禁止打开浏览器，禁止反复检查与试画。`;

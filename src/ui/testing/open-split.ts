@@ -13,7 +13,7 @@ import type { DecomposeRequest, UiDecomposeResult } from "../pipeline/splitting/
 
 const core = path.join(import.meta.dirname, "../../../services/core/ui");
 
-/** What the agent does in one turn, in the folder where it works. */
+/** What the agent does in one turn, in the folder where it works. It may answer with a text. */
 export type Hand = (turn: TurnWish) => unknown;
 
 export interface OpenSplit {
@@ -25,6 +25,8 @@ export interface OpenSplit {
   readonly stages: readonly string[];
   readonly split: (more?: Partial<DecomposeRequest>) => Promise<UiDecomposeResult>;
   readonly cancel: () => void;
+  /** Lets a cancelled job be continued. */
+  readonly goOn: () => void;
   /** The file behind an address. */
   readonly fileOf: (url: string) => string;
 }
@@ -65,8 +67,8 @@ export async function openSplit(
     },
     turns: {
       async runAiTurn(turn: TurnWish) {
-        await hands[turns.push(turn) - 1]?.(turn);
-        return { finalText: "", imageResults: [], savedImagePaths: [] };
+        const said = await hands[turns.push(turn) - 1]?.(turn);
+        return { finalText: typeof said === "string" ? said : "", imageResults: [], savedImagePaths: [] };
       },
     },
     tools,
@@ -90,9 +92,11 @@ export async function openSplit(
         conceptImageUrl: "/api/ui-assets/ui-test/concept.png",
         params: {},
         spec,
+        advice: "请重试",
         ...more,
       }),
     cancel: () => void (isCancelled = true),
+    goOn: () => void (isCancelled = false),
     fileOf: (url) => account.assets.resolveLocalAssetPath(url) ?? "",
   };
 }

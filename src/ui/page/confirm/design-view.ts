@@ -107,7 +107,9 @@ function designView(
 function designFoot(job: UiJobView, state: PageState, flow: ConceptFlow): TemplateResult {
   const { busy } = state;
   const isActive = isEditorJobActive(job);
-  const isAwaiting = job.status === "awaiting_confirm";
+  // A design that couldn't be taken apart is still there.
+  const isSplitOver = !isActive && job.step === "decompose" && designUrlOf(job) !== "";
+  const canConfirm = job.status === "awaiting_confirm" || isSplitOver;
   const isBusy = [REDRAW, SKIP, SPLIT].some((id) => busy.has(id));
   const during = (id: string, work: () => Promise<void>) => () => flow.during(id, work);
   return html`<button
@@ -124,7 +126,7 @@ function designFoot(job: UiJobView, state: PageState, flow: ConceptFlow): Templa
         ? nothing
         : html`<button
             id=${REDRAW}
-            class=${`btn ${isAwaiting ? "" : "primary"}`}
+            class=${`btn ${canConfirm ? "" : "primary"}`}
             aria-busy=${busy.has(REDRAW)}
             ?disabled=${isBusy}
             @click=${during(REDRAW, () => flow.regenCurrentConcept())}
@@ -133,7 +135,7 @@ function designFoot(job: UiJobView, state: PageState, flow: ConceptFlow): Templa
           </button>`
     }
     ${
-      isAwaiting
+      canConfirm
         ? html`<button
               id=${SKIP}
               class="btn"

@@ -51,7 +51,7 @@ async function validate(page: Page): Promise<boolean> {
   }
   if (await library.ensureAiConnected()) return true;
   return refuse(
-    "⚠ 当前尚未连接本机 AI（ChatGPT / Antigravity）：请先在客户端窗口最底部的状态栏连接 AI 并选择模型，再点击「✦ 生成 UI 设计图」（或点左侧「📤 导入设计图拆件 / 快速原型模式」）。",
+    "⚠ 当前尚未连接本机 AI（ChatGPT / Antigravity）：请先在客户端窗口最底部的状态栏连接 AI 并选择模型，再点击「✦ 生成 UI 设计图」（或点左侧「📤 导入设计图拆件 / 快速原型模式」；导入的设计图没有 AI 时可「跳过拆件直接打开」）。",
   );
 }
 

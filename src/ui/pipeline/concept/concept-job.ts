@@ -23,7 +23,6 @@ export interface ConceptMeta {
   canvasHeight?: number;
   extractedTheme?: unknown;
   panelFrameUrl?: string;
-  manifestFound?: boolean;
   subpagePlan?: UiSubpagePlanItem[];
   /** The pages that are still to be drawn, by their ids. */
   regenQueue?: readonly string[];

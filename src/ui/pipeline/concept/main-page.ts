@@ -2,13 +2,13 @@ import type { RunFrame, Workbench } from "../../host/contract.ts";
 import { resolveUiImageSpec } from "../../model/image-spec.ts";
 import { now, numberOr } from "../../model/values.ts";
 import { _extractDecomposedPage } from "../splitting/page-decomposition.ts";
-import { mainPageIdOf, widgetsOfLayout } from "../chosen-layouts.ts";
+import { mainPageIdOf } from "../chosen-layouts.ts";
 import { metaOf, withMeta } from "./concept-job.ts";
 import { draftPage } from "./page-draft.ts";
 import { _finalizeConceptProject } from "./project.ts";
 import { subpagePlan } from "./subpage-plan.ts";
 import { _runSubpagesConceptStage } from "./subpage-queue.ts";
-import { FAILURES, STAGES } from "./texts.ts";
+import { ADVICE, FAILURES, STAGES } from "./texts.ts";
 
 export interface ConfirmedDesign {
   readonly conceptDiskPath: string;
@@ -32,7 +32,7 @@ export const _runDecomposeAndBuildPipeline = (bench: Workbench, design: Confirme
       params,
       spec,
       targetPageName: name,
-      existingWidgets: widgetsOfLayout(layoutSnapshot) ?? [],
+      advice: ADVICE.designLeft,
     });
     const widgets = [...split.widgets];
     const mainPage = draftPage(
@@ -63,7 +63,6 @@ export const _runDecomposeAndBuildPipeline = (bench: Workbench, design: Confirme
         canvasHeight: numberOr(layoutSnapshot?.canvasHeight, spec.canvasHeight),
         extractedTheme: split.theme,
         panelFrameUrl: split.panelFrameUrl,
-        manifestFound: split.manifestFound,
         subpagePlan: plan,
         regenQueue: plan.map(({ id }) => id),
       }),

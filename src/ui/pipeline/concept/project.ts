@@ -11,14 +11,7 @@ export async function _finalizeConceptProject(
   pages: readonly PageDraft[],
 ): Promise<void> {
   const { job, account } = run;
-  const {
-    params,
-    mainPage,
-    canvasWidth,
-    canvasHeight,
-    conceptImageUrl: designUrl,
-    manifestFound,
-  } = metaOf(job);
+  const { params, mainPage, canvasWidth, canvasHeight, conceptImageUrl: designUrl } = metaOf(job);
   const spec = resolveUiImageSpec(params);
   const main =
     pages.find(({ id }) => id === (mainPage?.id ?? "page_main")) ??
@@ -60,7 +53,7 @@ export async function _finalizeConceptProject(
       conceptImageUrl,
       widgetCount,
       subpageCount,
-      manifestFound: manifestFound === true,
+      manifestFound: true, // without the agent's list no page is taken apart
     },
     counts: true,
   });

@@ -12,7 +12,7 @@ import { designFile, metaOf, type PageDraft, type UiSubpagePlanItem } from "./co
 import { draftPage } from "./page-draft.ts";
 import { linkBack, linkStart, type PageSetting } from "./page-links.ts";
 import { note, noteSplit, type SubpagesProgress } from "./subpages-progress.ts";
-import { STAGES } from "./texts.ts";
+import { ADVICE, STAGES } from "./texts.ts";
 
 export interface Setting extends PageSetting {
   readonly spec: UiImageSpec;
@@ -71,7 +71,7 @@ async function splitItem(
     params,
     spec,
     targetPageName: name,
-    existingWidgets: item.layoutWidgets ?? [],
+    advice: ADVICE.designLeft,
     subDirName: `decompose_sub_${id}`,
     isSubpage: !isLoginPage,
     isLoginPage,

@@ -42,6 +42,9 @@ function andWaiting(count: number): string {
   return count > 0 ? `（另有 ${count} 页排队中）` : "";
 }
 
+/** What the user can do when a design can't be taken apart. */
+export const ADVICE = { designLeft: "设计图已保留，可继续制作或跳过拆件直接打开" } as const;
+
 /** What a step is called that failed without a message. */
 export const FAILURES = {
   upload: "载入 UI 设计图失败",

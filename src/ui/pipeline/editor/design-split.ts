@@ -17,11 +17,12 @@ export interface PageDesign {
   /** The design that the game's other pages follow. */
   readonly mainDesignUrl: string;
   readonly subDirName?: string;
+  readonly advice: string;
 }
 
 /** Has a page's design taken apart. What was posted for it goes before what the project says. */
 export const splitDesign = (bench: Workbench, run: Run, design: PageDesign): Promise<UiDecomposeResult> => {
-  const { request, page, name, isSubpage, mainDesignUrl, spec } = design;
+  const { request, page, name, isSubpage, mainDesignUrl, spec, advice } = design;
   const { project, body, account } = request;
   return _extractDecomposedPage(bench, {
     run,
@@ -33,14 +34,13 @@ export const splitDesign = (bench: Workbench, run: Run, design: PageDesign): Pro
     },
     spec,
     targetPageName: name,
-    existingWidgets: page.widgets,
     subDirName: design.subDirName,
     isSubpage,
     ...(isSubpage && {
       mainConceptDiskPath: account.assets.resolveLocalAssetPath(mainDesignUrl),
       subpageHint: `${name}（${page.kind || "subpage"}）`,
     }),
-    requireManifest: true,
+    advice,
   });
 };
 

@@ -220,7 +220,12 @@ test("a drawing that can't be taken apart is shown behind the ways to other page
   expect(await ui.pageOf(project.id)).toEqual(project.pages[0]);
 
   const { status, stage, result } = await draw({});
-  expect([status, stage]).toEqual(["done", expect.stringMatching(/^页面视觉效果已重绘并应用（\d+×20）$/)]);
+  expect([status, stage]).toEqual([
+    "done",
+    expect.stringMatching(
+      /^页面视觉效果已重绘并应用（\d+×20）。AI 未完成拆件（没有产出 ui_manifest.json），/,
+    ),
+  ]);
   const page = await ui.pageOf(project.id);
   expect(page).toMatchObject({
     backgroundUrl: result.conceptImageUrl,

@@ -74,6 +74,7 @@ async function split(bench: Workbench, run: Run, work: Work): Promise<JobOutcome
     ...work,
     spec,
     isSubpage: isSubpage(page),
+    advice: TEXTS.advice,
     mainDesignUrl: firstText(project.conceptImageUrl, first?.conceptImageUrl, first?.backgroundUrl),
   });
   const widgets = _finalizePageWidgetsAfterRedraw({

@@ -1,6 +1,6 @@
 // What the agent is told that takes a single widget apart.
 import type { UiWidget } from "../../contract.ts";
-import { linesOf } from "../prompt-pieces.ts";
+import { linesOf, pythonLine } from "../prompt-pieces.ts";
 
 const entry = (
   id: string,
@@ -28,7 +28,7 @@ const SAMPLE = {
   ],
 };
 
-export const splitWidgetPrompt = ({ w, h }: UiWidget, name: string, wish: string): string =>
+export const splitWidgetPrompt = ({ w, h }: UiWidget, name: string, wish: string, python: string): string =>
   linesOf(
     `你正在为Tovik工坊「UI 工坊」对单个复合 UI 部件原图 \`widget_source.png\`（「${name}」，画布尺寸 ${w}×${h}）执行【原子级精细拆件】！`,
     "【核心目标：拆到每一个最小的独立元素，让任何图标都能单独替换、任何按钮都能单独点击、任何文字都能单独编辑或按 Delete 键删除】",
@@ -38,6 +38,7 @@ export const splitWidgetPrompt = ({ w, h }: UiWidget, name: string, wish: string
     '3. 每个独立小按钮（每个「+」按钮、关闭或操作按钮）：`type: "icon-button"` 或 `"button"`，各自输出透明的 `parts/<id>.png`。',
     '4. 每条进度条：`type: "progress-bar"`，输出不带文字的 `parts/<id>.png`。',
     `5. 每处独立文字或数字（如 12850、120/120、玩家名、Lv.28、面板标题、任务描述、3/5）：\`type: "text-label"\`、\`"partFile": ""\`、\`"textMode": "text"\`，各自是纯文字节点，绝不带 \`partFile\`；按目标画布尺寸 ${w}×${h} 写准 \`fontSize\`，\`box\` 的高为字号 × 1.2 × 行数、文字上下居中，并写明 \`textColor\`、\`textStroke\`、\`textStrokeWidth\` 与 \`textAlign\`。`,
+    pythonLine(python),
     wish && `用户本次细拆的额外要求：${wish}`,
     "`sub_manifest.json` 必须是严格合法的 UTF-8 JSON，`widgets` 从底到顶排列：panel → progress-bar → image/icon-button/button → text-label。格式如下：",
     `\`\`\`json\n${JSON.stringify(SAMPLE, null, 2)}\n\`\`\``,

@@ -1,11 +1,13 @@
 import { mkdir, rm } from "node:fs/promises";
 import path from "node:path";
-import { listOf, fieldsOf, type Fields } from "../../../common/fields.ts";
+import type { Fields } from "../../../common/fields.ts";
 import { cut } from "../../../common/model/cut.ts";
 import type { UiPage, UiWidget } from "../../contract.ts";
 import type { JobOutcome, Run, Workbench } from "../../host/contract.ts";
 import { replaceSplitLayer } from "../../model/split-layer.ts";
-import { readAgentJson } from "../splitting/part-files.ts";
+import { attempt } from "../splitting/attempt.ts";
+import { mendList } from "../splitting/mend-list.ts";
+import { entriesOf, readAgentJson } from "../splitting/part-files.ts";
 import { styleOf } from "../prompt-pieces.ts";
 import { writeInTurn } from "../write-in-turn.ts";
 import { atomicWidgets } from "./atomic-widgets.ts";
@@ -59,15 +61,18 @@ async function split(
   ]);
   const { providerName } = bench.turns.aiStatus();
   await bench.jobs.save(run, { step: "decompose", stage: TEXTS.splitting(providerName, name) });
-  await bench.turns.runAiTurn({
-    run,
-    account,
-    cwd: folder,
-    prompt: splitWidgetPrompt(widget, name, prompt),
-    imagePaths: [source, ...references],
-    timeoutMs: TEN_MINUTES,
-  });
+  const turn = (wish: string, timeoutMs: number) =>
+    bench.turns.runAiTurn({
+      run,
+      account,
+      cwd: folder,
+      prompt: wish,
+      imagePaths: [source, ...references],
+      timeoutMs,
+    });
+  await turn(splitWidgetPrompt(widget, name, prompt, bench.python()), TEN_MINUTES);
   run.goOn();
+  await mendList(folder, "sub_manifest.json", (wish, timeoutMs) => attempt(run, () => turn(wish, timeoutMs)));
   const entries =
     (await entriesIn(folder, "sub_manifest.json")) ?? (await entriesIn(folder, "ui_manifest.json"));
   if (!entries) throw new Error(TEXTS.noManifest);
@@ -102,7 +107,6 @@ async function split(
 }
 
 async function entriesIn(folder: string, name: string): Promise<readonly Fields[] | undefined> {
-  const manifest = await readAgentJson(path.join(folder, name));
-  const entries = listOf(manifest?.widgets).map(fieldsOf);
+  const entries = entriesOf(await readAgentJson(path.join(folder, name)));
   return entries.length > 0 ? entries : undefined;
 }

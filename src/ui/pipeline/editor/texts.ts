@@ -8,6 +8,7 @@ export const SPLIT_PAGE = {
   splitting: (page: string) => `正在由 AI 识别「${page}」部件并提取透明贴图…`,
   done: (page: string, widgets: number, review: string) =>
     `页面「${page}」重新拆件完成（共 ${widgets} 个实图部件）${review}`,
+  advice: "已保留原页面图层，请稍后重试",
   failure: "页面重新拆件失败",
 } as const;
 
@@ -43,7 +44,8 @@ export const SCREEN = {
   splitting: (page: string) => `正在按新效果图自动拆件并替换「${page}」旧部件…`,
   doneWithLayers: (size: string, widgets: number, review: string) =>
     `页面已重绘并自动拆件替换完成（${size} · ${widgets} 个实图部件）${review}`,
-  done: (size: string) => `页面视觉效果已重绘并应用（${size}）`,
+  done: (size: string, failure: string) => `页面视觉效果已重绘并应用（${size}）。${failure}`,
+  advice: "新画面已用作底图，可稍后按当前底图拆件",
   failure: "页面重绘失败",
 } as const;
 

@@ -14,9 +14,8 @@ export interface DecomposeRequest {
   readonly spec: Pick<UiImageSpec, "width" | "height" | "canvasWidth" | "canvasHeight">;
   /** "主界面" by default. */
   readonly targetPageName?: string | undefined;
-  /** Stand in for the layers that the agent did not list. */
-  readonly existingWidgets?: readonly unknown[] | undefined;
-  /** Where in the job's folder the agent works; "decompose" by default. It is emptied first. */
+  /** Where in the job's folder the agent works; "decompose" by default. It is emptied first, unless a stopped run of the same
+   * split has left its work. */
   readonly subDirName?: string | undefined;
   readonly isSubpage?: boolean | undefined;
   readonly isLoginPage?: boolean | undefined;
@@ -25,8 +24,8 @@ export interface DecomposeRequest {
   /** One line about what the page is for. */
   readonly subpageHint?: string | undefined;
   readonly onProgress?: ((progress: DecomposeProgress) => void) | undefined;
-  /** Fails when the agent lists no layers, instead of cutting along the old ones. */
-  readonly requireManifest?: boolean | undefined;
+  /** What the user reads behind the reason when the agent has listed no layers: what is left, and what can be done. */
+  readonly advice: string;
 }
 
 export type DecomposeProgress =
@@ -59,7 +58,6 @@ export interface BuiltLayers {
   /** Empty when the agent gave none. */
   readonly panelFrameUrl: string;
   readonly theme: Readonly<Record<string, unknown>>;
-  readonly manifestFound: boolean;
 }
 
 export interface UiDecomposeResult extends BuiltLayers {

@@ -4,7 +4,7 @@ import { UI_LAYER_ROLES } from "../../model/widget.ts";
 import { UI_SCREEN_TYPE_BY_ID, UI_SCREEN_TYPES } from "../../model/screens.ts";
 import { UI_WIDGET_MODULE_BY_ID } from "../../model/widget-modules.ts";
 import { type DecomposeOptions, resolveDecomposeOptions } from "../decompose-options.ts";
-import { linesOf, styleOf } from "../prompt-pieces.ts";
+import { linesOf, pythonLine, styleOf } from "../prompt-pieces.ts";
 import type { DecomposeRequest } from "./contract.ts";
 import { PAGE } from "./texts.ts";
 
@@ -41,7 +41,7 @@ export function decomposePrompt(request: DecomposeRequest, python: string): stri
     "1. 先认全所有外框、底板、图标、按钮、进度条和每一处文字、数字，立即写出完整的 `ui_manifest.json`，绝不能等图片都做完再写。",
     "2. 再输出去掉全部前景 UI 与文字的 `clean_bg.png`，以及擦净文字和子图标的部件图 `parts/<widget_id>.png`；坐标有调整时同步更新清单。",
     textStep(mode, canvasHeight),
-    `本机已备好带 NumPy 与 Pillow 的 Python：\`${python}\`。当前文件夹有 \`cut_layers.py\` 时，清单写好后用它运行，即可按清单从设计图取出全部图层。`,
+    `${pythonLine(python)}当前文件夹有 \`cut_layers.py\` 时，清单写好后用它运行，即可按清单从设计图取出全部图层。`,
     "【分层拆件规范】",
     "以当前文件夹的 `DECOMPOSE_SKILL.md` 为准。",
     `每个部件写明 layerRole（${UI_LAYER_ROLES.map(({ id, name }) => `${id} ${name}`).join("、")}）与 parentId（顶层留空），子元素的 box 位于父级的 box 之内。`,
@@ -179,7 +179,7 @@ export interface OpenWork {
   readonly parts: readonly string[];
 }
 
-export const continuationPrompt = ({ hasBackground, parts }: OpenWork): string =>
+export const continuationPrompt = ({ hasBackground, parts }: OpenWork, python: string): string =>
   linesOf(
     "你正在为Tovik工坊「UI 工坊」继续拆件：上一轮已写出 `ui_manifest.json`，但在下列透明素材完成前中断。请在当前文件夹按清单的 box、parentId 与 layerRole 补全这些素材，不要改写清单。",
     !hasBackground &&
@@ -187,5 +187,6 @@ export const continuationPrompt = ({ hasBackground, parts }: OpenWork): string =
     parts.length > 0 &&
       `- 缺失部件素材（共 ${parts.length} 个，擦净每张底板、卡片和按钮内的文字与子按钮、子图标，不要留下重叠的两层）：`,
     ...parts.slice(0, 48).map((part) => `  - ${part}`),
+    pythonLine(python),
     "完成后立即结束，勿重复生成已存在的 PNG。",
   );

@@ -1,6 +1,6 @@
 import { readFile } from "node:fs/promises";
 import path from "node:path";
-import { fieldsOf, firstText, listOf } from "../../../common/fields.ts";
+import { fieldsOf, firstText } from "../../../common/fields.ts";
 import type { Workbench } from "../../host/contract.ts";
 import { probeImageDimensions } from "../../host/image-headers.ts";
 import { appendJobLog } from "../../host/job-record.ts";
@@ -14,8 +14,7 @@ import { grainOf, preparePictures, type LayerFiles } from "./layer-pictures.ts";
 import { placeOf, roomyPlace } from "./layer-place.ts";
 import { planLayers, type PlannedLayer } from "./layer-plan.ts";
 import { layerWidget, subpageSeeds, type LayerArt } from "./layer-widget.ts";
-import { DESIGN, MANIFEST, readAgentJson } from "./part-files.ts";
-import { seedEntries } from "./seed-entries.ts";
+import { DESIGN, entriesOf, MANIFEST, readAgentJson } from "./part-files.ts";
 import { PAGE, STAGES } from "./texts.ts";
 
 /** One page on its way from a design to layers. */
@@ -42,8 +41,7 @@ export async function buildOnce({
   const canvas = { width: spec.canvasWidth, height: spec.canvasHeight };
   const manifest = await readAgentJson(path.join(decomposeDir, MANIFEST));
   const theme = { ...styleThemeFor(firstText(params.artStyle)), ...fieldsOf(manifest?.theme) };
-  const listed = listOf(manifest?.widgets).map(fieldsOf);
-  const layers = planLayers(listed.length > 0 ? listed : seedEntries(request, theme));
+  const layers = planLayers(entriesOf(manifest));
   reportProgress({ phase: "extract", done: 0, total: layers.length });
   const pictures = await preparePictures({
     tools: bench.tools,
@@ -82,7 +80,6 @@ export async function buildOnce({
     fallbackCropCount: cropCount,
     panelFrameUrl,
     theme,
-    manifestFound: manifest !== undefined,
   };
 }
 

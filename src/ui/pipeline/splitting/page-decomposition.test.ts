@@ -100,7 +100,6 @@ test("a page is built from what the agent has drawn, and the rest is taken from 
   expect(built).toMatchObject({
     aiCleanBgMissing: false,
     fallbackCropCount: 2,
-    manifestFound: true,
     review: null,
   });
   expect(built.theme).toMatchObject({ accent: "#123456", text: "#f5efe0" });
@@ -153,24 +152,83 @@ test("editable text is as large as in the design", async () => {
   });
 });
 
-test("without a list the old layers are cut from the new design, unless the page is to stay as it is", async () => {
-  const { split, turns, folder } = await openSplit(await temporaryFolder(), copyingTools(), failing, failing);
-  const existingWidgets = [
-    { id: "old", type: "button", text: "出发", x: 128, y: 72, w: 256, h: 72, fontSize: 20 },
-  ];
-  await expect(split({ existingWidgets, requireManifest: true })).rejects.toThrow(
-    "AI 未完成拆件（额度已用尽），已保留原页面图层，请稍后重试",
+test("without a list of layers a split fails with the agent's own reason", async () => {
+  const list =
+    (text: string): Hand =>
+    ({ cwd }) =>
+      writeFile(path.join(cwd, "ui_manifest.json"), text);
+  const nothing: Hand = () => undefined;
+  for (const [hands, reason] of [
+    [[failing], "额度已用尽"],
+    [[nothing], "没有产出 ui_manifest.json"],
+    [[() => "抱歉，\n我不能处理这张图。"], "没有产出 ui_manifest.json。AI 答复：抱歉， 我不能处理这张图。"],
+    [[list('{"widgets":[]}')], "ui_manifest.json 中没有图层"],
+    [[list('{"widgets":[{}'), nothing], "ui_manifest.json 不是合法 JSON"],
+  ] as const) {
+    const { split, turns } = await openSplit(await temporaryFolder(), copyingTools(), ...hands);
+    await expect(split()).rejects.toThrow(`AI 未完成拆件（${reason}），请重试`);
+    expect(turns).toHaveLength(hands.length);
+  }
+});
+
+test("a list with a comma too many goes back once", async () => {
+  const { split, turns } = await openSplit(
+    await temporaryFolder(),
+    copyingTools(),
+    ({ cwd }) =>
+      writeFile(path.join(cwd, "ui_manifest.json"), '{"widgets":[{"id":"go","type":"button","text":"去",}]}'),
+    writing([layer("go", "button")]),
   );
-  const built = await split({ existingWidgets });
-  expect(built.widgets).toMatchObject([{ id: "old", x: 128, y: 72, w: 256, h: 72, textMode: "none" }]);
-  expect(built).toMatchObject({ aiCleanBgMissing: true, manifestFound: false });
-  expect(built.cleanBackgroundUrl).toContain("/screens/clean_bg_");
-  expect(turns).toHaveLength(2);
-  expect(JSON.parse(await readFile(path.join(folder, "fallback_crop_batch.json"), "utf8"))).toMatchObject({
-    cleanBg: { boxes: [[0.1, 0.1, 0.2, 0.1]], pad: 3 },
-    crops: [{ id: "0", box: [0.1, 0.1, 0.2, 0.1], cutout: true }],
-  });
-  await expect(split({ requireManifest: true })).rejects.toThrow("没有产出 ui_manifest.json");
+  expect((await split()).widgets).toMatchObject([{ id: "go" }]);
+  expect(turns[1]?.prompt).toMatch(
+    /^`ui_manifest.json` 不是合法 JSON：.+ position \d+。只改正语法，不动内容。$/,
+  );
+});
+
+test("half a picture is none, and is asked for again", async () => {
+  const { split, turns, fileOf, folder } = await openSplit(
+    await temporaryFolder(),
+    copyingTools(),
+    async (turn) => {
+      await writing([layer("one", "panel", { partFile: "parts/one.png" })], {
+        "clean_bg.png": [9, 9],
+        "parts/one.png": [9, 9],
+      })(turn);
+      const file = path.join(turn.cwd, "parts/one.png");
+      await writeFile(file, (await readFile(file)).subarray(0, -12));
+      failing(turn);
+    },
+  );
+  const { widgets } = await split();
+  expect(turns[1]?.prompt).toContain("  - parts/one.png（one）");
+  expect(await readFile(fileOf(widgets[0]?.imageUrl ?? ""))).toEqual(
+    await readFile(path.join(folder, "approved_concept.png")), // taken out of the design
+  );
+});
+
+test("a split that was stopped while it was reviewed goes on with what the agent had taken apart", async () => {
+  let [splits, isToStop] = [0, true];
+  const hand: Hand = async (turn) => {
+    if (turn.prompt.includes("【原子级精细拆件】")) {
+      splits++;
+      await writing([layer("one", "panel")], { "clean_bg.png": [9, 9] })(turn);
+    } else if (isToStop) {
+      await writeFile(path.join(opened.folder, "ui_manifest.json"), "{"); // a repair that was cut off
+      opened.cancel();
+    }
+  };
+  const opened = await openSplit(await temporaryFolder(), copyingTools(), ...Array<Hand>(30).fill(hand));
+  const { split, goOn } = opened;
+  const stopAndGoOn = async (params: object) => {
+    isToStop = true;
+    await expect(split({ params: { decomposeReview: true } })).rejects.toThrow(RunEnded);
+    goOn();
+    isToStop = false;
+    expect((await split({ params })).widgets).toMatchObject([{ id: "one" }]);
+    return splits;
+  };
+  expect(await stopAndGoOn({ decomposeReview: true })).toBe(1);
+  expect(await stopAndGoOn({ textRenderMode: "image" })).toBe(3); // that one had ended, and this is another wish
 });
 
 test("what a turn left open is asked for once more", async () => {

@@ -1,5 +1,6 @@
 import path from "node:path";
-import { fieldsOf, firstText, listOf, type Fields } from "../../../common/fields.ts";
+import { cut } from "../../../common/model/cut.ts";
+import { firstText } from "../../../common/fields.ts";
 import { fileExists } from "../../../common/file-exists.ts";
 import type { Workbench } from "../../host/contract.ts";
 import { appendJobLog } from "../../host/job-record.ts";
@@ -8,9 +9,18 @@ import { assetCache } from "./asset-cache.ts";
 import { attempt } from "./attempt.ts";
 import type { DecomposeRequest, UiDecomposeResult } from "./contract.ts";
 import { continuationPrompt, decomposePrompt, type OpenWork } from "./decompose-prompt.ts";
+import { dropWork, keepWork, takeUpWork } from "./kept-work.ts";
 import { buildOnce } from "./layer-build.ts";
 import { isTextEntry } from "./layer-plan.ts";
-import { cleanBackgroundIn, MANIFEST, partPath, readAgentJson } from "./part-files.ts";
+import { mendList } from "./mend-list.ts";
+import {
+  cleanBackgroundIn,
+  entriesOf,
+  MANIFEST,
+  partPath,
+  readAgentJson,
+  resolveSafePartPath,
+} from "./part-files.ts";
 import { _runDecomposeReviewLoop } from "./review-loop.ts";
 import { FAILURES, PAGE, STAGES } from "./texts.ts";
 import { prepareFolder } from "./work-folder.ts";
@@ -18,7 +28,7 @@ import { prepareFolder } from "./work-folder.ts";
 const MINUTE = 60_000;
 
 /** Has the agent take a design apart, and builds the layers of one page from what it wrote. The page itself stays as it
- * is. Ends the run quietly when it is over. */
+ * is. Fails when the agent lists no layers, and ends the run quietly when it is over. */
 export async function _extractDecomposedPage(
   bench: Workbench,
   request: DecomposeRequest,
@@ -26,7 +36,6 @@ export async function _extractDecomposedPage(
   const { run, subDirName = "decompose", onProgress } = request;
   const decomposeDir = partPath(run.folder, subDirName);
   if (!decomposeDir) throw new Error("拆件目录超出任务目录"); // it is emptied
-  const imagePaths = await prepareFolder(bench, request, decomposeDir);
   const reportProgress: typeof onProgress = (progress) => {
     try {
       onProgress?.(progress);
@@ -35,51 +44,73 @@ export async function _extractDecomposedPage(
     }
   };
   reportProgress({ phase: "analyze" });
-  const turn = (prompt: string, minutes: number) =>
-    attempt(run, () =>
-      bench.turns.runAiTurn({
-        run,
-        account: run.account,
-        cwd: decomposeDir,
-        prompt,
-        imagePaths,
-        timeoutMs: minutes * MINUTE,
-      }),
-    );
-  // The finest split writes dozens of pictures. What a failed turn has written is still of use.
-  const failure = await turn(decomposePrompt(request, bench.python()), 30);
-  const manifest = await readAgentJson(path.join(decomposeDir, MANIFEST));
-  if (request.requireManifest && !manifest)
-    throw new Error(
-      FAILURES.noManifest(failure ? failure.message || FAILURES.interrupted : FAILURES.manifestMissing),
-    );
-  const open = await openWork(request, decomposeDir, manifest, failure !== undefined);
-  if (open) await turn(continuationPrompt(open), 20);
+  const order = decomposePrompt(request, bench.python());
+  if (!(await takeUpWork(decomposeDir, request.conceptDiskPath, order))) {
+    await takeApart(bench, request, decomposeDir, order);
+    const failure = await attempt(run, () => keepWork(decomposeDir, order));
+    if (failure) console.error("keeping what was taken apart:", failure);
+  }
 
-  const saveAsset = assetCache(run);
-  const split = { bench, request, decomposeDir, saveAsset, reportProgress };
-  const built = await buildOnce(split);
-  const isReviewed = resolveDecomposeOptions(request.params).review;
-  return isReviewed ? _runDecomposeReviewLoop(split, built) : { ...built, review: null };
+  try {
+    const saveAsset = assetCache(run);
+    const split = { bench, request, decomposeDir, saveAsset, reportProgress };
+    const built = await buildOnce(split);
+    if (built.widgets.length === 0) throw new Error(FAILURES.noLayers(FAILURES.emptyList, request.advice));
+    const isReviewed = resolveDecomposeOptions(request.params).review;
+    return isReviewed ? await _runDecomposeReviewLoop(split, built) : { ...built, review: null };
+  } finally {
+    const isStopped = !run.isCurrent() || run.account.signal.aborted;
+    if (!isStopped) await dropWork(decomposeDir);
+  }
+}
+
+/** Lets the agent write its list and its pictures. Without a list the page can't be built: what pages of its kind usually
+ * have is not what the design shows. */
+async function takeApart(
+  bench: Workbench,
+  request: DecomposeRequest,
+  folder: string,
+  order: string,
+): Promise<void> {
+  const { run, advice } = request;
+  const imagePaths = await prepareFolder(bench, request, folder);
+  let answer = "";
+  const turn = (prompt: string, timeoutMs: number) =>
+    attempt(run, async () => {
+      const wish = { run, account: run.account, cwd: folder, prompt, imagePaths, timeoutMs };
+      answer = (await bench.turns.runAiTurn(wish)).finalText;
+    });
+  // The finest split writes dozens of pictures. What a failed turn has written is still of use.
+  const failure = await turn(order, 30 * MINUTE);
+  const said = cut(answer.replaceAll(/\s+/g, " ").trim(), 160);
+  await mendList(folder, MANIFEST, turn);
+  const file = path.join(folder, MANIFEST);
+  const manifest = await readAgentJson(file);
+  if (entriesOf(manifest).length === 0) {
+    const { emptyList, unreadable, manifestMissing, interrupted } = FAILURES;
+    const found = manifest ? emptyList : (await fileExists(file)) ? unreadable : manifestMissing;
+    const reason = failure ? failure.message || interrupted : found + (said && `。AI 答复：${said}`);
+    throw new Error(FAILURES.noLayers(reason, advice));
+  }
+  const open = await openWork(request, folder, failure !== undefined);
+  if (open) await turn(continuationPrompt(open, bench.python()), 20 * MINUTE);
 }
 
 /** What the agent has listed but not drawn, if that is worth another turn: the rest can be taken from the design. */
 async function openWork(
   { run, targetPageName = PAGE }: DecomposeRequest,
   folder: string,
-  manifest: Fields | undefined,
   hasFailed: boolean,
 ): Promise<OpenWork | undefined> {
-  const entries = listOf(manifest?.widgets).map(fieldsOf);
-  if (entries.length === 0) return undefined;
+  const manifest = await readAgentJson(path.join(folder, MANIFEST));
   const hasBackground = (await cleanBackgroundIn(folder, manifest)) !== undefined;
-  const declared = entries.flatMap((entry) => {
-    const { partFile, name, id } = entry;
-    const file = isTextEntry(entry) ? undefined : partPath(folder, partFile);
-    return file ? [{ file, told: `${firstText(partFile)}（${firstText(name, id) || "部件"}）` }] : [];
-  });
+  const declared = entriesOf(manifest).filter(
+    (entry) => !isTextEntry(entry) && partPath(folder, entry.partFile),
+  );
   const parts: string[] = [];
-  for (const { file, told } of declared) if (!(await fileExists(file))) parts.push(told);
+  for (const { partFile, name, id } of declared)
+    if (!(await resolveSafePartPath(folder, partFile)))
+      parts.push(`${firstText(partFile)}（${firstText(name, id) || "部件"}）`);
   const isBare = !hasBackground && declared.length >= 4 && parts.length === declared.length;
   if (!isBare && !(hasFailed && (!hasBackground || parts.length > 0))) return undefined;
   appendJobLog(run.job, STAGES.continued(targetPageName, hasBackground, parts.length, declared.length));

@@ -1,7 +1,8 @@
 import { readFile, realpath, stat } from "node:fs/promises";
 import path from "node:path";
-import { isFields, type Fields } from "../../../common/fields.ts";
+import { fieldsOf, isFields, listOf, type Fields } from "../../../common/fields.ts";
 import { parseJson } from "../../../common/parse-json.ts";
+import { isWholePictureFile } from "../../host/whole-picture.ts";
 
 /** What an agent's manifest names, as a path in the agent's folder; nothing for a name that leads out of it. */
 export function partPath(folder: string, name: unknown): string | undefined {
@@ -11,13 +12,13 @@ export function partPath(folder: string, name: unknown): string | undefined {
   return isWithin(folder, file) ? file : undefined;
 }
 
-/** The same for a file that is there, links followed. */
+/** The same for a picture that is there up to its end, links followed. */
 export async function resolveSafePartPath(folder: string, name: unknown): Promise<string | undefined> {
   const file = partPath(folder, name);
   if (!file) return undefined;
   try {
     const isPart = (await stat(file)).isFile() && isWithin(await realpath(folder), await realpath(file));
-    return isPart ? file : undefined;
+    return isPart && (await isWholePictureFile(file)) ? file : undefined;
   } catch {
     return undefined;
   }
@@ -47,6 +48,9 @@ export const cleanBackgroundIn = (
   folder: string,
   manifest: Fields | undefined,
 ): Promise<string | undefined> => firstPart(folder, [manifest?.cleanBackgroundFile, "clean_bg.png"]);
+
+/** The layers that an agent's list names. */
+export const entriesOf = (list: Fields | undefined): readonly Fields[] => listOf(list?.widgets).map(fieldsOf);
 
 /** A JSON file that an agent wrote; one that can't be read counts as absent. */
 export async function readAgentJson(file: string): Promise<Fields | undefined> {

@@ -6,11 +6,14 @@ import { resolveDecomposeOptions } from "../decompose-options.ts";
 import { attempt } from "./attempt.ts";
 import type { BuiltLayers, UiDecomposeResult } from "./contract.ts";
 import { buildOnce, type PageSplit } from "./layer-build.ts";
-import { DESIGN } from "./part-files.ts";
+import { mendList } from "./mend-list.ts";
+import { DESIGN, MANIFEST } from "./part-files.ts";
 import { repairPrompt } from "./review-prompts.ts";
 import { _reviewDecomposition, reviewFolder } from "./review.ts";
 import { PAGE, STAGES } from "./texts.ts";
 import { failedVerdict, markWidgets, reviewRecord, type Verdict } from "./verdict.ts";
+
+const FIFTEEN_MINUTES = 15 * 60_000;
 
 /** How often layers are sent back. */
 const DECOMPOSE_REVIEW_MAX_FIX_ROUNDS = 2;
@@ -73,17 +76,24 @@ async function sendBack(
   const feedback = { round: fixRound, textRenderMode, score, summary, issues, missing, background };
   await writeFile(path.join(decomposeDir, "REVIEW_FEEDBACK.json"), JSON.stringify(feedback, null, 2));
   const seen = reviewFolder(decomposeDir, round);
-  await attempt(run, () =>
-    bench.turns.runAiTurn({
-      run,
-      account: run.account,
-      cwd: decomposeDir,
-      prompt: repairPrompt(page, score, fixRound, DECOMPOSE_REVIEW_MAX_FIX_ROUNDS, textRenderMode),
-      imagePaths: [
-        path.join(decomposeDir, DESIGN),
-        path.join(seen, "composite.png"),
-        path.join(seen, "diff_heat.png"),
-      ],
+  const imagePaths = [
+    path.join(decomposeDir, DESIGN),
+    path.join(seen, "composite.png"),
+    path.join(seen, "diff_heat.png"),
+  ];
+  const turn = (prompt: string, timeoutMs = FIFTEEN_MINUTES) =>
+    attempt(run, () =>
+      bench.turns.runAiTurn({ run, account: run.account, cwd: decomposeDir, prompt, imagePaths, timeoutMs }),
+    );
+  await turn(
+    repairPrompt({
+      page,
+      score,
+      round: fixRound,
+      most: DECOMPOSE_REVIEW_MAX_FIX_ROUNDS,
+      textRenderMode,
+      python: bench.python(),
     }),
   );
+  await mendList(decomposeDir, MANIFEST, turn);
 }

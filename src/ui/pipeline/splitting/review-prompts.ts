@@ -1,5 +1,6 @@
 // What the inspector is told, and the agent whose layers were sent back.
 import type { UiDecomposeReview } from "../../contract.ts";
+import { pythonLine } from "../prompt-pieces.ts";
 
 type TextRenderMode = UiDecomposeReview["textRenderMode"];
 
@@ -19,13 +20,17 @@ export const inspectorPrompt = (
     "只允许写出 `review.json`，禁止修改或生成任何其他图片与文件。写完立即结束。",
   ].join("\n");
 
-export const repairPrompt = (
-  page: string,
-  score: number,
-  round: number,
-  most: number,
-  textRenderMode: TextRenderMode,
-): string =>
+export interface Repair {
+  readonly page: string;
+  readonly score: number;
+  readonly round: number;
+  readonly most: number;
+  readonly textRenderMode: TextRenderMode;
+  /** The interpreter that has what the scripts need. */
+  readonly python: string;
+}
+
+export const repairPrompt = ({ page, score, round, most, textRenderMode, python }: Repair): string =>
   [
     `你是Tovik工坊「UI 工坊」的拆件 AI。独立质检员退回了「${page}」上一版拆件结果（${score} 分），这是第 ${round}/${most} 轮返工。`,
     "先阅读当前文件夹的 `DECOMPOSE_SKILL.md`（重点是第 5 节）与 `REVIEW_FEEDBACK.json`，只修复其中列出的问题：",
@@ -36,5 +41,6 @@ export const repairPrompt = (
       ? '- 文字模式为图片文字：文字层的 textMode 为 "image"，并输出 `wordart/<id>.png`。'
       : '- 文字模式为可编辑文字：文字层的 textMode 为 "text"，partFile 与 wordartFile 留空。',
     "最后写回完整的 `ui_manifest.json`，未修改的条目原样保留。",
+    pythonLine(python),
     "附图依次为 approved_concept.png（设计图）、composite.png（上一版叠回的效果）与 diff_heat.png（差异热力图，红色处与设计图不同）。",
   ].join("\n");

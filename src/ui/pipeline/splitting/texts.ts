@@ -19,9 +19,11 @@ export const STAGES = {
 } as const;
 
 export const FAILURES = {
-  noManifest: (reason: string) => `AI 未完成拆件（${reason}），已保留原页面图层，请稍后重试`,
+  noLayers: (reason: string, advice: string) => `AI 未完成拆件（${reason}），${advice}`,
   interrupted: "执行中断",
   manifestMissing: "没有产出 ui_manifest.json",
+  unreadable: "ui_manifest.json 不是合法 JSON",
+  emptyList: "ui_manifest.json 中没有图层",
 } as const;
 
 type Finding = readonly [problem: string, fix: string];

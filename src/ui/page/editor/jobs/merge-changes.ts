@@ -92,6 +92,8 @@ const screen: Change = (result, page) => {
   if (!Array.isArray(result.widgets)) return { message: `✓ 页面「${page.name}」新视觉效果已重绘并应用！` };
   page.widgets = layersOf(result.widgets);
   page.decomposeReview = normalizeDecomposeReview(result.decomposeReview);
+  const failure = textOf(result.splitFailure);
+  if (failure) return { message: `页面「${page.name}」已重绘。${failure}`, ms: 8000 };
   return {
     message: `✓ 页面「${page.name}」已重绘并自动替换为 ${page.widgets.length} 个新部件！`,
   };

@@ -8,6 +8,7 @@ import type { DecomposeWish, UiAccount, Workbench } from "../../host/contract.ts
 import { now } from "../../model/values.ts";
 import { buildUiProjectFromWizard } from "../../model/wizard.ts";
 import { _applyDecomposeOptionsToJob } from "../decompose-options.ts";
+import { clickAreas } from "./click-areas.ts";
 import { designFile, loadConceptJob, metaOf } from "./concept-job.ts";
 import { _runDecomposeAndBuildPipeline, type ConfirmedDesign } from "./main-page.ts";
 import { REFUSALS, STAGES } from "./texts.ts";
@@ -75,6 +76,7 @@ async function buildAtOnce(
   const main = mainPageIn(built.pages);
   if (main)
     Object.assign(main, {
+      widgets: clickAreas(main.widgets),
       backgroundUrl: conceptImageUrl,
       backdropOpacity: 1, // it was made for a page without a picture
       backgroundHistory: [

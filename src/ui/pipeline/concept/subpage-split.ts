@@ -8,6 +8,7 @@ import { buildLoginPageScaffold } from "../../model/login-page.ts";
 import { normalizeWidget } from "../../model/widget.ts";
 import type { UiDecomposeResult } from "../splitting/contract.ts";
 import { _extractDecomposedPage } from "../splitting/page-decomposition.ts";
+import { clickAreas } from "./click-areas.ts";
 import { designFile, metaOf, type PageDraft, type UiSubpagePlanItem } from "./concept-job.ts";
 import { draftPage } from "./page-draft.ts";
 import { linkBack, linkStart, type PageSetting } from "./page-links.ts";
@@ -106,9 +107,7 @@ function loginPage(
         mainPageId,
         gameTitle: metaOf(job).params.name,
       }).widgets;
-    // The design shows them already: they are only there to be clicked.
-    for (const widget of sketched.length > 0 ? sketched : scaffold())
-      widgets.push({ ...widget, textMode: "none", showText: false, opacity: 0.14 });
+    widgets.push(...clickAreas(sketched.length > 0 ? sketched : scaffold()));
   }
   linkStart(widgets, item, setting);
   return draftPage(

@@ -190,6 +190,8 @@ export interface TurnWish {
   readonly prompt: string;
   /** Shown to the agent in this order; those that don't exist are left out. */
   readonly imagePaths?: readonly string[];
+  /** What the prompt calls them, where that isn't what their files are called. */
+  readonly imageLabels?: readonly string[];
   readonly timeoutMs?: number;
 }
 
@@ -327,6 +329,14 @@ export interface ImageIntake {
 /** The pictures of a folder at one moment: what tells each from a later one, by its path. */
 export type FolderMark = ReadonlyMap<string, string>;
 
+/** References as the agent sees them. */
+export interface CompactReferences {
+  readonly aiInputImages: readonly string[];
+  /** What the prompt calls each of them. */
+  readonly imageLabels: readonly string[];
+  readonly allExcludedRefs: readonly string[];
+}
+
 /** The pictures in a job's folder: those that the agent is shown, and the one that it drew. */
 export interface JobPictures {
   /** Copies [label, source] pairs into the folder and answers the copies' paths. */
@@ -339,7 +349,7 @@ export interface JobPictures {
     account: UiAccount,
     folder: string,
     paths: readonly string[],
-  ): Promise<{ readonly aiInputImages: readonly string[]; readonly allExcludedRefs: readonly string[] }>;
+  ): Promise<CompactReferences>;
   /** Notes which pictures lie in a folder. To be asked right before the agent's turn. */
   markFolder(folder: string): Promise<FolderMark>;
   /** The picture that the agent drew in its turn, first of all under one of the names. What lay there before the turn is

@@ -4,7 +4,9 @@ import type { AgentConnection, AgentEvent, TurnEnd, TurnParams } from "../../age
 import { background } from "../../common/background.ts";
 import { type Deferred, deferred } from "../../common/deferred.ts";
 import { fieldsOf, textOf } from "../../common/fields.ts";
+import { fileExists } from "../../common/file-exists.ts";
 import type { UiJob } from "../contract.ts";
+import { attachedPictures, labelOfFile } from "./attached-pictures.ts";
 import type { TurnWish, UiAccount, UiAiStatus, UiTurnResult, UiTurns } from "./contract.ts";
 import { refuseStopped, STOPPED } from "./stopped.ts";
 
@@ -57,7 +59,7 @@ export class Turns implements UiTurns {
   }
 
   async runAiTurn(wish: TurnWish): Promise<UiTurnResult> {
-    const { run, account, cwd, prompt, imagePaths = [] } = wish;
+    const { run, account, cwd, prompt, imagePaths = [], imageLabels = imagePaths.map(labelOfFile) } = wish;
     const agent = readyAgent(this.#options.localCodex);
     if (!agent) throw new Error("请先在Tovik工坊底部状态栏连接 ChatGPT 或 Antigravity 并选择模型");
     const goOn = () => {
@@ -71,6 +73,15 @@ export class Turns implements UiTurns {
     );
     goOn();
     const header = textOf(conceptDirective) || textOf(conceptSystemRule);
+    const areThere = await Promise.all(imagePaths.map(fileExists));
+    goOn();
+    const pictures = imagePaths.filter((_, at) => areThere[at]);
+    const told =
+      prompt +
+      attachedPictures(
+        prompt,
+        imageLabels.filter((_, at) => areThere[at]),
+      );
     const limitMs = Math.max(5000, wish.timeoutMs && wish.timeoutMs > 0 ? wish.timeoutMs : 15 * MINUTE);
     const job = run?.job;
     const turn: JobTurn = { stop: new AbortController(), left: deferred() };
@@ -82,8 +93,8 @@ export class Turns implements UiTurns {
         folder: cwd,
         sandbox: "workspace-write",
         input: [
-          { type: "text", text: header ? `${header}\n\n${prompt}` : prompt },
-          ...imagePaths.filter(Boolean).map((path) => ({ type: "localImage", path }) as const),
+          { type: "text", text: header ? `${header}\n\n${told}` : told },
+          ...pictures.map((path) => ({ type: "localImage", path }) as const),
         ],
         signal: turn.stop.signal,
         limitMs,

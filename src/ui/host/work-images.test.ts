@@ -117,10 +117,12 @@ test("references are copied once, under their labels, and large ones made smalle
   const names = (files: readonly string[]) => files.map((file) => path.relative(folder, file));
   expect(names(copies)).toEqual(["map_ref.webp", "style_ref_1.png", "style_ref_2.png"]);
   const gone = path.join(folder, "gone.png");
-  const { aiInputImages, allExcludedRefs } = await images.prepareCompactRefImages(account, folder, [
-    gone,
-    ...copies,
-  ]);
+  const { aiInputImages, imageLabels, allExcludedRefs } = await images.prepareCompactRefImages(
+    account,
+    folder,
+    [gone, ...copies],
+  );
   expect(names(aiInputImages)).toEqual(["map_ref.webp", "style_ref_1.png", "ref_compact_3.jpg"]);
+  expect(imageLabels).toEqual(["map_ref", "style_ref_1", "style_ref_2"]);
   expect(allExcludedRefs).toEqual([gone, ...copies, path.join(folder, "ref_compact_3.jpg")]);
 });

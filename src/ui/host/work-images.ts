@@ -3,7 +3,15 @@ import path from "node:path";
 import { fileExists } from "../../common/file-exists.ts";
 import { exactText } from "../../common/fields.ts";
 import { sha256 } from "../../common/sha256.ts";
-import type { FolderMark, JobPictures, UiAccount, UiTools, UiTurnResult } from "./contract.ts";
+import { labelOfFile } from "./attached-pictures.ts";
+import type {
+  CompactReferences,
+  FolderMark,
+  JobPictures,
+  UiAccount,
+  UiTools,
+  UiTurnResult,
+} from "./contract.ts";
 import { decodeImageDataUrl, decodeImageResultPayload, MAX_UPLOAD_BYTES } from "./data-urls.ts";
 import { isWholePicture } from "./whole-picture.ts";
 
@@ -60,8 +68,9 @@ export class WorkImages implements JobPictures {
     account: UiAccount,
     folder: string,
     paths: readonly string[],
-  ): Promise<{ readonly aiInputImages: readonly string[]; readonly allExcludedRefs: readonly string[] }> {
+  ): Promise<CompactReferences> {
     const aiInputImages: string[] = [];
+    const imageLabels: string[] = [];
     const compact: string[] = [];
     for (const [index, file] of paths.entries()) {
       const found = await stat(file).catch(() => undefined);
@@ -75,8 +84,9 @@ export class WorkImages implements JobPictures {
         (await fileExists(small));
       if (isMade) compact.push(small);
       aiInputImages.push(isMade ? small : file);
+      imageLabels.push(labelOfFile(file));
     }
-    return { aiInputImages, allExcludedRefs: [...paths, ...compact] };
+    return { aiInputImages, imageLabels, allExcludedRefs: [...paths, ...compact] };
   }
 
   async markFolder(folder: string): Promise<FolderMark> {

@@ -31,7 +31,7 @@ export async function drawPicture(
 ): Promise<DrawnPicture> {
   const { account, job } = run;
   await removeFiles(folder, names);
-  const { aiInputImages, allExcludedRefs } = await pictures.prepareCompactRefImages(
+  const { aiInputImages, imageLabels, allExcludedRefs } = await pictures.prepareCompactRefImages(
     account,
     folder,
     references,
@@ -43,6 +43,7 @@ export async function drawPicture(
     cwd: folder,
     prompt,
     imagePaths: aiInputImages,
+    imageLabels,
     timeoutMs: SIX_MINUTES,
   });
   run.goOn();

@@ -51,12 +51,17 @@ export async function optimizeWizardPrompt(
     ];
     const referenceCount = references.length;
     if (!words[scope] && referenceCount === 0) throw new Error(TEXTS.nothingGiven[scope]);
-    const { aiInputImages } = await pictures.prepareCompactRefImages(account, folder, references);
+    const { aiInputImages, imageLabels } = await pictures.prepareCompactRefImages(
+      account,
+      folder,
+      references,
+    );
     const { finalText } = await turns.runAiTurn({
       account,
       cwd: folder,
       prompt: analysisPrompt(scope, { ...body, ...brief }, referenceCount),
       imagePaths: aiInputImages,
+      imageLabels,
       timeoutMs: TWO_MINUTES,
     });
     const answer = parseOptimizedUiPromptOutput(finalText);

@@ -53,7 +53,17 @@ const HEADS = {
   ],
   icon: ["目标图标名称："],
   /** These begin fixed texts. */
-  rules: ["【", "设计图构图规范", "绘制规范", "重要规范", "适配分辨率", "目标适配分辨率", "已附带用户"],
+  rules: [
+    "【",
+    "设计图构图规范",
+    "绘制规范",
+    "重要规范",
+    "适配分辨率",
+    "目标适配分辨率",
+    "已附带用户",
+    "以上写的是主界面",
+    "附图依次为",
+  ],
 } as const;
 
 const ALL_HEADS: readonly string[] = Object.values(HEADS).flat();

@@ -10,17 +10,20 @@ test("a page tells by name which button opens it, also when that shows only a pl
     { id: "add", type: "icon-button", name: "体力加号按钮", text: "+" },
     { id: "gold", type: "button", name: "铜钱栏", text: "12,850" },
     { id: "shop", type: "button", name: "右下按钮", text: "商城" },
+    { id: "basket", type: "button", name: "竹篓按钮底板", text: "" },
+    { id: "fish", type: "button", name: "鱼篓按钮底板", text: "" },
   ].map(normalizeWidget);
+  const caption = normalizeWidget({ id: "says", type: "text-label", parentId: "fish", text: "渔获" }, 5);
   const names = (layoutSnapshot: object | null) =>
     subpagePlan(
       { params, layoutSnapshot: layoutSnapshot as Fields | null, loginLayoutSnapshot: null },
       {
         mainPageId: "page_main",
-        widgets,
+        widgets: [...widgets, caption],
         subpageSeeds: widgets.map((widget) => ({ widget, moduleId: widget.id, subpageTitle: widget.name })),
       },
     ).map((item) => item.triggerWidgetName);
-  const expected = ["体力加号按钮", "铜钱栏", "商城"];
+  const expected = ["体力加号按钮", "铜钱栏", "商城", "竹篓", "渔获"];
   expect(names(null)).toEqual(expected);
   const pages = widgets.map(({ id }) => ({ id: `of_${id}` }));
   const sketched = widgets.map(({ id }) => ({ id, action: { targetPageId: `of_${id}` } }));

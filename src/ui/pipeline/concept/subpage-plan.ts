@@ -24,7 +24,7 @@ export function subpagePlan(design: Design, main: Planned): UiSubpagePlanItem[] 
   const others =
     layoutPages.length > 0
       ? layoutPages.map((page) => layoutItem(design, page, main, ids))
-      : main.subpageSeeds.map((seed) => seedItem(design, seed, ids));
+      : main.subpageSeeds.map((seed) => seedItem(design, seed, main, ids));
   return [...login, ...others];
 }
 
@@ -59,8 +59,13 @@ const UNDRAWN = {
   error: "",
 } as const;
 
-/** What the main page's widget is called that opens a page. A plus or a number tells no button from the next. */
-const triggerNameOf = ({ text, name }: UiWidget): string => (/\p{L}/u.test(text) ? text : name || text);
+/** What players read on the main page's widget that opens a page: its own text, or the layer that holds its caption. A plus
+ * or a number tells no button from the next. */
+function triggerNameOf({ id, text, name }: UiWidget, widgets: readonly UiWidget[]): string {
+  const captions = widgets.filter(({ type, parentId }) => type === "text-label" && parentId === id);
+  const caption = [text, ...captions.map((label) => label.text)].find((words) => /\p{L}/u.test(words));
+  return caption || name.replace(/(按钮|图标)?底板$/, "") || name || text;
+}
 
 const copiedWidgets = (layout: unknown) => structuredClone(widgetsOfLayout(layout)) ?? null;
 
@@ -119,7 +124,7 @@ function layoutItem(
     name: name || "子页面",
     subpageKind: kind || "custom",
     triggerWidgetId: trigger?.id ?? "",
-    triggerWidgetName: (trigger && triggerNameOf(trigger)) || name,
+    triggerWidgetName: (trigger && triggerNameOf(trigger, widgets)) || name,
     displayMode:
       page.displayMode === "replace" || params.subpageDisplayMode === "replace" ? "replace" : "modal",
     layoutWidgets: copiedWidgets({ pages: [page] }),
@@ -128,7 +133,12 @@ function layoutItem(
   };
 }
 
-function seedItem({ params }: Design, seed: SubpageSeed, ids: PageIds): UiSubpagePlanItem {
+function seedItem(
+  { params }: Design,
+  seed: SubpageSeed,
+  { widgets }: Planned,
+  ids: PageIds,
+): UiSubpagePlanItem {
   const { widget, moduleId, subpageTitle } = seed;
   const module = UI_WIDGET_MODULE_BY_ID.get(moduleId);
   return {
@@ -137,7 +147,7 @@ function seedItem({ params }: Design, seed: SubpageSeed, ids: PageIds): UiSubpag
     name: subpageTitle || module?.subpageTitle || widget.name || "子页面",
     subpageKind: module?.subpageKind ?? "custom",
     triggerWidgetId: widget.id,
-    triggerWidgetName: triggerNameOf(widget),
+    triggerWidgetName: triggerNameOf(widget, widgets),
     displayMode: params.subpageDisplayMode,
     layoutWidgets: null,
     ...UNDRAWN,

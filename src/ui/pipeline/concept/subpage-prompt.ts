@@ -35,6 +35,9 @@ const contentsOf = ({ subpageKind, moduleId, name }: UiSubpagePlanItem): string 
   UI_WIDGET_MODULE_BY_ID.get(moduleId)?.desc ??
   `${name} 完整功能面板、标签页、展示卡片与操作按钮`;
 
+/** The user's words for the game are those for its main page, with all that it shows. */
+const OF_MAIN_PAGE = "以上写的是主界面：只沿用题材与画风，不把其中的按钮画进本页。";
+
 /** What the agent is told that draws a planned page. */
 export function subpagePrompt(
   item: UiSubpagePlanItem,
@@ -69,7 +72,7 @@ function loginPrompt(
     `4. ${PROPORTIONS}；面板与按钮边缘清晰、彼此分开，便于后续自动拆件。`,
     `适配分辨率与清晰度：${spec.promptDirective}`,
     `美术风格：${styleOf(params)}；渲染要求：${renderDirective(params)}`,
-    params.prompt && `全局界面与世界观描述：${params.prompt}`,
+    params.prompt && `全局界面与世界观描述：${params.prompt}\n${OF_MAIN_PAGE}`,
     logins.length > 0 &&
       `已附带用户专门为登录页提供的 ${logins.length} 张参考图（${labelsOf(logins)}）：借鉴其构图层次、标题牌匾形制与氛围，同时保持主设计图的美术语言。`,
     own.length > 0 &&
@@ -102,7 +105,7 @@ function pagePrompt(
     `4. ${PROPORTIONS}；字号参照 \`main_approved_concept.png\` 中同级标题与标签。`,
     `适配分辨率与清晰度：${spec.promptDirective}`,
     `美术风格：${styleOf(params)}；渲染要求：${renderDirective(params)}`,
-    params.prompt && `全局风格要求：${params.prompt}`,
+    params.prompt && `全局风格要求：${params.prompt}\n${OF_MAIN_PAGE}`,
     own.length > 0 &&
       `已附带用户专门为本子界面提供的 ${own.length} 张参考图（${labelsOf(own)}）：借鉴其构图层次、面板结构与功能元素，同时保持主设计图的边框语言。`,
     item.prompt && `用户针对本子界面的额外调整要求：${item.prompt}`,

@@ -9,6 +9,7 @@ import { normalizeWidget } from "../../model/widget.ts";
 import { randomHex } from "../posted-pictures.ts";
 import { withClearRoom } from "../splitting/clear-room.ts";
 import { type Place, roomyPlace } from "../splitting/layer-place.ts";
+import { iconCalled } from "../splitting/layer-widget.ts";
 import { textLook } from "../splitting/text-look.ts";
 import { writeInTurn } from "../write-in-turn.ts";
 import { type AtomicPart, atomicParts, partPictures, type TakenApart } from "./atomic-parts.ts";
@@ -93,7 +94,7 @@ function atomicWidget(whole: TakenApart, part: AtomicPart, url: string, exact: P
       imageUrl: type === "icon-button" ? "" : url, // it would hide the icon
       iconKey: entry.iconKey,
       iconUrl: isIcon ? url : "",
-      iconPrompt: entry.iconPrompt || `${firstText(entry.name) || name}图标`,
+      iconPrompt: entry.iconPrompt || iconCalled(firstText(entry.name) || name),
       iconHistory: isIcon ? history : [],
       partHistory: history,
       action: isEntrance ? widget.action : undefined,

@@ -4,6 +4,7 @@ import type { JobOutcome, Run, Workbench } from "../../host/contract.ts";
 import { type ImageSize, probeImageDimensions } from "../../host/image-headers.ts";
 import { iconOf, remember, showIcon } from "../../model/picture-history.ts";
 import { drawPicture } from "../drawn-picture.ts";
+import type { Labelled } from "../labelled-references.ts";
 import { randomHex } from "../posted-pictures.ts";
 import { styleOf } from "../prompt-pieces.ts";
 import { writeInTurn } from "../write-in-turn.ts";
@@ -21,6 +22,8 @@ interface Element {
   readonly manner: (project: UiProject) => string;
   readonly prompt: (wish: ElementWish) => string;
   readonly finish: Finish;
+  /** What the widget shows now, which the agent is shown too. */
+  readonly present: (widget: UiWidget | undefined) => Labelled;
   /** What its file is called before the mark that keeps it apart. */
   readonly fileOf: (widgetId: string) => string;
   readonly putOn: (widget: UiWidget, url: string, subject: string) => void;
@@ -37,6 +40,7 @@ const ELEMENTS = {
     manner: () => "艺术美术字",
     prompt: wordArtPrompt,
     finish: { name: "wordart", longest: 1024, colours: 32 },
+    present: () => [],
     fileOf: (widgetId) => `wordart/wordart_${widgetId || "txt"}`,
     putOn: (widget, textImageUrl, text) =>
       Object.assign(widget, { textMode: "image", textImageUrl, text } satisfies Partial<UiWidget>),
@@ -49,6 +53,7 @@ const ELEMENTS = {
     manner: ({ renderStyle }) => (renderStyle === "pixel" ? "像素风" : "高清手绘"),
     prompt: iconPrompt,
     finish: { name: "icon", longest: 256, options: ["--square"], colours: 48 },
+    present: (widget) => (widget ? [["icon_ref", iconOf(widget)]] : []),
     fileOf: (widgetId) => `icons/icon_${widgetId}`,
     putOn: replaceIcon,
     told: (iconUrl) => ({ iconUrl }),
@@ -91,6 +96,7 @@ async function draw(
   const { texts, finish } = element;
   const { project, subject } = wish;
   const references = await bench.pictures.copyRefImages(account, folder, [
+    ...element.present(page.widgets?.find(({ id }) => id === job.widgetId)),
     ["concept_ref", project.conceptImageUrl],
     ["page_ref", page.conceptImageUrl],
     ["map_ref", project.referenceMapImageUrl],

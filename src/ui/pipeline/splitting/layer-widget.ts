@@ -74,7 +74,7 @@ export function layerWidget(layer: PlannedLayer, art: LayerArt, page: PageLook):
       imageUrl,
       iconUrl,
       iconKey: entry.iconKey || module?.iconKey || (isClose ? "close" : "spark"),
-      iconPrompt: entry.iconPrompt || `${firstText(entry.name, entry.text) || "游戏界面"}图标`,
+      iconPrompt: entry.iconPrompt || iconCalled(firstText(entry.name, entry.text) || "游戏界面"),
       iconHistory: extracted(iconUrl || (type === "image" ? imageUrl : "")),
       partHistory: extracted(imageUrl),
       action: { type: isClose ? "close_page" : "none", mode: "modal", transition: "scale-fade" },
@@ -89,6 +89,9 @@ export function layerWidget(layer: PlannedLayer, art: LayerArt, page: PageLook):
     index,
   );
 }
+
+/** "设置" and "设置图标" are both "设置图标". */
+export const iconCalled = (name: string): string => `${name.replace(/图标$/, "")}图标`;
 
 function textValue({ entry, module, type }: PlannedLayer): string {
   if ("text" in entry) return textOf(entry.text);

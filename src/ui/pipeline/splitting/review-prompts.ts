@@ -42,5 +42,4 @@ export const repairPrompt = ({ page, score, round, most, textRenderMode, python 
       : '- 文字模式为可编辑文字：文字层的 textMode 为 "text"，partFile 与 wordartFile 留空。',
     "最后写回完整的 `ui_manifest.json`，未修改的条目原样保留。",
     pythonLine(python),
-    "附图依次为 approved_concept.png（设计图）、composite.png（上一版叠回的效果）与 diff_heat.png（差异热力图，红色处与设计图不同）。",
   ].join("\n");

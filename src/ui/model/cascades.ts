@@ -88,6 +88,18 @@ const mainPageOf = (pages: readonly LinkedPage[]): LinkedPage | undefined =>
   pages[1] ??
   pages[0];
 
+/** The page that closing another one leads back to: its parent, else the first that isn't a sub-page. */
+export function pageBehind(
+  pages: readonly UiPage[],
+  { id, parentPageId }: Pick<UiPage, "id" | "parentPageId">,
+): UiPage | undefined {
+  const behind =
+    pages.find((page) => page.id === parentPageId) ??
+    pages.find((page) => page.id !== id && page.role !== "subpage") ??
+    pages[0];
+  return behind?.id === id ? undefined : behind;
+}
+
 function wireLogin(widgets: readonly LinkedWidget[], mainPageId: string): void {
   const leads = ({ action }: LinkedWidget) =>
     (action?.type === "open_page" || action?.type === "replace_page") && action.targetPageId === mainPageId;

@@ -1,5 +1,5 @@
 import type { UiPage, UiProject, UiWidget } from "../contract.ts";
-import { getWidgetAncestors } from "../model/ui-model.served.ts";
+import { getWidgetAncestors, pageBehind } from "../model/ui-model.served.ts";
 import { drawingOrder, layersOf } from "./drawing-order.ts";
 import { covers } from "./hits.ts";
 import { _resolvePlaytestInteractiveTarget } from "./interaction.ts";
@@ -18,19 +18,14 @@ export function _resolveWidgetCascadeTargetPageId(
   page: UiPage,
   { action }: UiWidget,
 ): string {
-  const leadsAway = (target: UiPage | undefined) => (target && target.id !== page.id ? target.id : "");
-  const byId = (id: string) => pages.find((one) => one.id === id);
+  const targetPageId = action.targetPageId.trim();
   switch (action.type) {
     case "open_page":
     case "replace_page":
-      return leadsAway(byId(action.targetPageId.trim()));
+      return pages.some(({ id }) => id === targetPageId && id !== page.id) ? targetPageId : "";
     case "close_page":
     case "back":
-      return leadsAway(
-        byId(page.parentPageId) ??
-          pages.find((one) => one.id !== page.id && one.role !== "subpage") ??
-          pages[0],
-      );
+      return pageBehind(pages, page)?.id ?? "";
     default:
       return "";
   }

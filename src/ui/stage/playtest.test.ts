@@ -107,6 +107,28 @@ test("pages open over each other, close at the rim, and are replaced", () => {
   expect(next()).toEqual([[], []]);
 });
 
+test("a sub-page that took the place of the others gives it back", () => {
+  const back = { x: 0, y: 0, w: 100, h: 50, type: "button", ...leads("close_page") };
+  const opened = { role: "subpage", displayMode: "replace", parentPageId: "main" };
+  const hands = new Hands([
+    { id: "login" },
+    { id: "main", widgets: [{ ...back, ...leads("replace_page", "bag") }] },
+    { id: "bag", ...opened, widgets: [back] },
+    { id: "lost", ...opened, parentPageId: "gone", widgets: [back] },
+  ]);
+  const { stage } = hands;
+  const shown = () => stage.playtestStack.map(({ pageId }) => pageId);
+  stage.enterPlaytest("main");
+  hands.click(50, 20);
+  expect(shown()).toEqual(["bag"]);
+  hands.click(50, 20);
+  expect(shown()).toEqual(["main"]);
+  expect(stage.playtestBack()).toBe(false);
+  stage.enterPlaytest("lost");
+  hands.click(50, 20);
+  expect(shown()).toEqual(["login"]);
+});
+
 test("what answers sounds once as the pointer comes to it", () => {
   const hands = game();
   const { stage } = hands;

@@ -1,7 +1,7 @@
 import { background } from "../../common/background.ts";
 import { clamp } from "../../common/model/numbers.ts";
 import type { UiPage, UiSoundBinding, UiWidget } from "../contract.ts";
-import { buildWidgetMap } from "../model/ui-model.served.ts";
+import { buildWidgetMap, pageBehind } from "../model/ui-model.served.ts";
 import { artboardOf } from "./artboard.ts";
 import { hitTestWidgets } from "./hits.ts";
 import { _resolvePlaytestInteractiveTarget, hasAction, isInteractive } from "./interaction.ts";
@@ -46,11 +46,19 @@ export function exitPlaytest(stage: UiStage): void {
   setStack(stage, []);
 }
 
-export function playtestBack(stage: UiStage): void {
-  const top = stage.playtestStack.at(-1);
-  if (!stage.playtestMode || !top || stage.playtestStack.length < 2) return;
-  play(stage, stage.getPageById(top.pageId)?.sounds.close ?? stage.project?.globalSounds.close);
-  setStack(stage, stage.playtestStack.slice(0, -1));
+/** Closes the page on top and answers whether there was another one to show. */
+export function playtestBack(stage: UiStage): boolean {
+  const top = stage.getPageById(stage.playtestStack.at(-1)?.pageId ?? null);
+  const below = stage.playtestStack.slice(0, -1);
+  // A sub-page that fills the screen took the place of the page that it was opened from.
+  if (below.length === 0 && top?.role === "subpage") {
+    const behind = pageBehind(stage.project?.pages ?? [], top);
+    if (behind) below.push(entryOf(behind.id, "fade"));
+  }
+  if (!stage.playtestMode || below.length === 0) return false;
+  play(stage, top?.sounds.close ?? stage.project?.globalSounds.close);
+  setStack(stage, below);
+  return true;
 }
 
 /** The page on top, and the widget there that answers for what lies at the point. */
@@ -100,7 +108,7 @@ function switchTab(bar: UiWidget, page: UiPage, cx: number, cy: number): void {
 }
 
 function follow(stage: UiStage, { action }: UiWidget): void {
-  if (action.type === "close_page" || action.type === "back") return playtestBack(stage);
+  if (action.type === "close_page" || action.type === "back") return void playtestBack(stage);
   const page = stage.getPageById(action.targetPageId);
   if (!page || (action.type !== "open_page" && action.type !== "replace_page")) return;
   const opens = action.type === "open_page";

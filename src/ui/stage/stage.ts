@@ -246,8 +246,8 @@ export class UiStage {
     exitPlaytest(this);
   }
 
-  playtestBack(): void {
-    playtestBack(this);
+  playtestBack(): boolean {
+    return playtestBack(this);
   }
 
   exportPngDataUrl(): string {

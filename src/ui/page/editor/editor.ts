@@ -3,7 +3,7 @@ import { errorMessage } from "../../../common/error-message.ts";
 import { api, post } from "../../../common/page/host.ts";
 import { toast } from "../../../common/page/toast.ts";
 import type { UiProject, UiWidget } from "../../contract.ts";
-import { normalizeUiProject } from "../../model/ui-model.served.ts";
+import { normalizeUiProject, pageBehind } from "../../model/ui-model.served.ts";
 import { UiSoundPlayer, type UiStage } from "../../stage/ui-stage.served.ts";
 import { isEditorJobActive } from "../job-words.ts";
 import type { Page } from "../page.ts";
@@ -246,11 +246,7 @@ export class Editor implements contract.Editor {
     const { currentProject } = store.state;
     const page = openDocument.getActivePage();
     if (!currentProject || page?.role !== "subpage") return;
-    const { pages } = currentProject;
-    const target =
-      pages.find(({ id }) => id === page.parentPageId) ??
-      pages.find(({ role }) => role !== "subpage") ??
-      pages[0];
+    const target = pageBehind(currentProject.pages, page);
     if (target) this.showPage(target.id);
   }
 
@@ -273,8 +269,7 @@ export class Editor implements contract.Editor {
   }
 
   playtestBack(): void {
-    if ((this.#page.store.state.playtest?.length ?? 0) > 1) this.#stage?.playtestBack();
-    else this.togglePlaytest();
+    if (!this.#stage?.playtestBack()) this.togglePlaytest();
   }
 
   // ---- keys ----

@@ -109,11 +109,12 @@ const waitingBar = ({ store }: Page): unknown =>
 function playtestBar({ store, editor }: Page, { pages }: UiProject): unknown {
   const { playtest } = store.state;
   if (!playtest) return nothing;
-  const names = playtest.map((id) => pages.find((page) => page.id === id)?.name || id);
+  const shown = playtest.map((id) => pages.find((page) => page.id === id));
+  const names = shown.map((page, at) => page?.name || playtest[at]);
   return html`<div id="playtest-bar" class="canvas-bar">
     ${icon("play", "small")}<span class="cut">${names.join(" › ")}</span>
     ${
-      playtest.length > 1
+      playtest.length > 1 || shown[0]?.role === "subpage"
         ? html`<button id="playtest-back-btn" class="btn small" @click=${() => editor.playtestBack()}>
             ← 关闭子页 / 返回上级 (Esc)
           </button>`

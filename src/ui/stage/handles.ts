@@ -28,11 +28,36 @@ export const resizeHandles = (
     ..._projectPointForWidget(widget, widget.x + widget.w * across, widget.y + widget.h * down, byId),
   }));
 
+/** A widget with each side longer, or shorter, by so much at both ends. */
+const grown = (widget: UiWidget, across: number, down: number): UiWidget => ({
+  ...widget,
+  x: widget.x - across,
+  y: widget.y - down,
+  w: widget.w + 2 * across,
+  h: widget.h + 2 * down,
+});
+
+/** How long a handle's square is, in screen pixels. */
+export const HANDLE_SIDE = 8;
+
+/** The handles to draw: on a small widget they stand outside, and only as many as leave it in sight. The others can be
+ * gripped all the same. */
+export function shownHandles(
+  widget: UiWidget,
+  zoom: number,
+  byId: LayerMap<UiWidget>,
+): readonly (Point & { readonly id: ResizeHandle })[] {
+  const beside = (side: number) => (side * zoom < 24 ? HANDLE_SIDE / 2 / zoom : 0);
+  const isShown = (id: ResizeHandle) =>
+    id.length === 2 || (id === "n" || id === "s" ? widget.w : widget.h) * zoom >= 40;
+  return resizeHandles(grown(widget, beside(widget.w), beside(widget.h)), byId).filter(({ id }) =>
+    isShown(id),
+  );
+}
+
 /** The middle of a box moves it, however near its handles are when it is small on the screen. */
-const isMiddle = (widget: UiWidget, cx: number, cy: number, byId: LayerMap<UiWidget>): boolean => {
-  const { x, y, w, h } = widget;
-  return covers({ ...widget, x: x + w / 4, y: y + h / 4, w: w / 2, h: h / 2 }, cx, cy, byId);
-};
+const isMiddle = (widget: UiWidget, cx: number, cy: number, byId: LayerMap<UiWidget>): boolean =>
+  covers(grown(widget, -widget.w / 6, -widget.h / 6), cx, cy, byId);
 
 const activeMap = (stage: UiStage) => buildWidgetMap(stage.getActivePage() ?? []);
 
@@ -46,10 +71,11 @@ export function hitTestResizeHandle(
   const map = byId ?? activeMap(stage);
   if (isMiddle(widget, cx, cy, map)) return "";
   const reach = Math.max(8, 9 / (stage.zoom || 1));
-  const hit = resizeHandles(widget, map).find(
-    ({ x, y }) => Math.abs(cx - x) <= reach && Math.abs(cy - y) <= reach,
-  );
-  return hit?.id ?? "";
+  const distance = ({ x, y }: Point) => Math.hypot(cx - x, cy - y);
+  const [nearest] = resizeHandles(widget, map)
+    .filter(({ x, y }) => Math.abs(cx - x) <= reach && Math.abs(cy - y) <= reach)
+    .sort((one, other) => distance(one) - distance(other));
+  return nearest?.id ?? "";
 }
 
 export interface RotateHandle {

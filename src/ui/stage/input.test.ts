@@ -156,11 +156,18 @@ test("handles change one side or two, and no box gets too small", () => {
   }
 });
 
-test("a label that is small on the screen can still be held in its middle", () => {
+test("a label that is small on the screen is held in its middle, and by the nearest handle elsewhere", () => {
   const hands = new Hands([{ id: "page", widgets: [box("label", 100, 100, 220, 40)] }]);
   hands.stage.zoom = 0.45;
   const at = (x: number, y: number) => hands.stage.hitTestResizeHandle(hands.widget("label"), x, y);
-  expect([at(210, 120), at(210, 102), at(210, 85), at(102, 120)]).toEqual(["", "n", "n", "nw"]);
+  expect([at(210, 120), at(210, 108), at(210, 102), at(210, 85), at(102, 120), at(102, 105)]).toEqual([
+    "",
+    "",
+    "n",
+    "n",
+    "w",
+    "nw",
+  ]);
 });
 
 test("the knob turns a widget, in steps with Shift, and a double-click turns it back", () => {

@@ -21,6 +21,7 @@ test("a selection has handles of one size at every zoom, and none where they wou
       {
         widgets: [
           { ...box, id: "free" },
+          { ...box, id: "small", w: 38, h: 30 },
           { ...box, id: "locked", locked: true },
           { ...box, id: "in-locked", parentId: "locked" },
           { ...box, id: "hidden", visible: false },
@@ -53,6 +54,7 @@ test("a selection has handles of one size at every zoom, and none where they wou
   expect(free.handles).toBeGreaterThan(8 * 5 * 5);
   expect(free.handles).toBeLessThan(8 * 8 * 8);
   expect(await seen("free", 0.5)).toEqual(free);
+  expect((await seen("small")).handles).toBeLessThan(free.handles * 0.6); // its corners alone
   for (const id of ["locked", "in-locked"]) expect(await seen(id)).toEqual({ handles: 0, isMarked: true });
   for (const id of ["hidden", "in-hidden"]) expect(await seen(id)).toEqual({ handles: 0, isMarked: false });
   expect(page.errors).toEqual([]);

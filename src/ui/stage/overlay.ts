@@ -5,7 +5,7 @@ import {
   isWidgetEffectivelyVisible,
   type LayerMap,
 } from "../model/ui-model.served.ts";
-import { _getRotateHandleGeometry, resizeHandles } from "./handles.ts";
+import { _getRotateHandleGeometry, HANDLE_SIDE, shownHandles } from "./handles.ts";
 import { _projectPointForWidget, type Point } from "./projection.ts";
 import { roundRectPath } from "./rounded-rectangle.ts";
 import type { UiStage } from "./stage.ts";
@@ -110,8 +110,8 @@ function drawResizeHandles(
   context.fillStyle = "#0c171b";
   context.strokeStyle = LIME;
   context.lineWidth = 1.6 * pixel;
-  const side = 8 * pixel;
-  for (const { x, y } of resizeHandles(widget, byId)) {
+  const side = HANDLE_SIDE * pixel;
+  for (const { x, y } of shownHandles(widget, 1 / pixel, byId)) {
     context.fillRect(x - side / 2, y - side / 2, side, side);
     context.strokeRect(x - side / 2, y - side / 2, side, side);
   }

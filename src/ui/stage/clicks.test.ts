@@ -46,7 +46,7 @@ test("a real pointer drags beyond the window, and the wheel zooms without scroll
   ]);
   await page.mouse.move(320, 200);
   await page.mouse.wheel(0, 100);
-  await expect.poll(() => page.evaluate(() => stage.zoom)).toBe(0.91);
+  await expect.poll(() => page.evaluate(() => stage.zoom)).toBeCloseTo(1 / 1.1, 5);
   expect(await page.evaluate(() => scrollY)).toBe(0);
 });
 

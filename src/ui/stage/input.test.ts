@@ -238,13 +238,27 @@ test("the canvas pans with the middle button, Space or a right drag, and the whe
 
   hands.press(150, 150, { button: 1 });
   const held = stage.screenToCanvas(150, 150);
-  hands.wheel(150, 150, -3);
+  hands.wheel(150, 150, -100);
   expect(stage.zoom).toBeCloseTo(1.1);
   hands.move(170, 140);
   hands.release();
   expect(stage.screenToCanvas(170, 140).x).toBeCloseTo(held.x);
-  hands.wheel(0, 0, 0);
-  expect(stage.zoom).toBeCloseTo(1.1 * 0.91);
+});
+
+test("the wheel zooms as far as it is turned, at most a notch of a mouse an event", () => {
+  for (const [name, deltaY, more, expected] of [
+    ["a notch", 100, {}, 1 / 1.1],
+    ["a notch where the screen is scaled", -100 / 1.5, {}, 1.1],
+    ["a fast wheel", -500, {}, 1.1],
+    ["a notch counted in lines", -3, { deltaMode: 1 }, 1.1],
+    ["two fingers on a touchpad", -4, {}, 1.1 ** 0.06],
+    ["a pinch", 4, { ctrlKey: true }, Math.exp(-0.04)],
+    ["scrolling sideways", 0, { deltaX: 80 }, 1],
+  ] as const) {
+    const hands = new Hands([], {}, name.includes("scaled") || name.includes("touchpad") ? 1.5 : 1);
+    hands.wheel(0, 0, deltaY, more);
+    expect(hands.stage.zoom, name).toBeCloseTo(expected, 10);
+  }
 });
 
 test("a gesture goes on in a document that takes the place of the first, and what was undone meanwhile stays so", () => {

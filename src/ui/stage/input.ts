@@ -1,3 +1,4 @@
+import { clamp } from "../../common/model/numbers.ts";
 import { isTyping } from "../../common/page/is-typing.ts";
 import type { UiWidget } from "../contract.ts";
 import { resolveCascadeJumpAtPoint } from "./cascade-jump.ts";
@@ -53,8 +54,9 @@ export function bindInput(stage: UiStage, host: StageHost): void {
     "wheel",
     (event) => {
       event.preventDefault();
+      if (event.deltaY === 0) return;
       const { sx, sy } = stage.screenToCanvas(event.clientX, event.clientY);
-      stage.setZoom(stage.zoom * (event.deltaY < 0 ? 1.1 : 0.91), sx, sy);
+      stage.setZoom(stage.zoom * NOTCH ** clamp(notchesOf(event, host.devicePixelRatio), -1, 1), sx, sy);
     },
     { passive: false },
   );
@@ -75,6 +77,15 @@ export function bindInput(stage: UiStage, host: StageHost): void {
     stage.spaceDown = false;
     releaseAlt();
   });
+}
+
+/** What one notch of a mouse's wheel makes of the zoom. */
+const NOTCH = 1.1;
+
+/** How far a wheel has turned, up or down. Touchpads send many small steps, and a pinch as a wheel with Ctrl. */
+function notchesOf({ deltaY, deltaMode, ctrlKey }: WheelEvent, devicePixelRatio: number): number {
+  if (deltaMode !== 0) return -Math.sign(deltaY); // lines or pages: only mice count in them
+  return ctrlKey ? -deltaY / 100 / Math.log(NOTCH) : (-deltaY * devicePixelRatio) / 100;
 }
 
 function forgetJump(stage: UiStage): void {

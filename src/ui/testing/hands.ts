@@ -16,7 +16,7 @@ export class Hands {
   readonly #canvas: HTMLCanvasElement;
   readonly #host: StageHost & EventTarget;
 
-  constructor(pages: readonly unknown[], project: object = {}) {
+  constructor(pages: readonly unknown[], project: object = {}, devicePixelRatio = 1) {
     this.#canvas = Object.assign(new EventTarget(), {
       style: {},
       parentElement: null,
@@ -28,7 +28,7 @@ export class Hands {
     this.#host = Object.assign(new EventTarget(), {
       requestAnimationFrame: () => 0,
       cancelAnimationFrame() {},
-      devicePixelRatio: 1,
+      devicePixelRatio,
     });
     const soundPlayer = {
       playBinding: async (sound: UiSoundBinding | null | undefined) => {
@@ -100,9 +100,11 @@ export class Hands {
     this.#point("dblclick", x, y, {});
   }
 
-  wheel(x: number, y: number, deltaY: number): void {
+  wheel(x: number, y: number, deltaY: number, more: Partial<WheelEvent> = {}): void {
     const event = new Event("wheel", { cancelable: true });
-    this.#canvas.dispatchEvent(Object.assign(event, { clientX: x, clientY: y, deltaY }));
+    this.#canvas.dispatchEvent(
+      Object.assign(event, { clientX: x, clientY: y, deltaY, deltaMode: 0, ...NO_KEYS, ...more }),
+    );
   }
 
   key(type: "keydown" | "keyup", key: string): void {

@@ -38,10 +38,9 @@ interface Call {
 
 const cardRoute = new RegExp(`^/api/skills/(${skillId})(/(export|download))?$`);
 
-/** Routes on the account's own documents. They check the session locally, for every method. */
-const isLocal = (method: string | undefined, asked: string) =>
-  /^\/api\/(projects|taxonomy|action-cards\/meta)$/.test(asked) ||
-  (method === "GET" && asked === "/api/skills");
+/** Exports are put together by the account server. All else is on this machine, and goes on while the server is away. */
+const asksServer = (method: string | undefined, asked: string) =>
+  method === "POST" && /^\/api\/skills\/[^/]+\/export$/.test(asked);
 
 /** The action workshop's host. It serves the editor page with its account's projects, its action list, the assets of the
  * other workshops and the export of skills. */
@@ -110,7 +109,7 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
   protected async answer(request: IncomingMessage, session: HostSession): Promise<Reply> {
     const account = this.#account;
     const asked = new URL(request.url ?? "/", "http://127.0.0.1/").pathname;
-    await this.#verify(session.owner, isLocal(request.method, asked));
+    await this.#verify(session.owner, asksServer(request.method, asked));
     if (!account || session.signal.aborted) throw new HttpError(403, "工坊会话已关闭");
     const card = cardRoute.exec(asked)?.[1];
     if (card && (await account.store.isCardArchived(card))) throw new HttpError(404, "该动作已从列表删除");
@@ -119,13 +118,14 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
     return reply;
   }
 
-  async #verify(owner: string, local: boolean): Promise<void> {
-    const { verify, verifyLocal } = this.#options;
+  async #verify(owner: string, withServer: boolean): Promise<void> {
+    const { verify, verifyLocal = verify } = this.#options;
     try {
-      await ((local && verifyLocal) || verify)?.(owner);
+      await verifyLocal?.(owner);
     } catch {
       throw new HttpError(403, "工坊会话已失效");
     }
+    if (withServer) await verify?.(owner);
   }
 
   readonly #routes: readonly Route<Call>[] = [

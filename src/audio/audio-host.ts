@@ -41,6 +41,10 @@ const CONTENT_POLICY =
   "default-src 'none'; script-src 'self'; style-src 'self' 'unsafe-inline'; img-src 'self' blob: data:; " +
   "media-src 'self' blob: data:; connect-src 'self'; base-uri 'none'; frame-ancestors 'none'";
 
+/** What has an agent work, here or on the account server. Sounds and music are served while that one is away. */
+const AGENT_WORK =
+  /^\/api\/(hq\/(plan|generate)|cross-ref\/suggest|ai\/generate|bgm\/ai-generate|ai\/jobs\/[^/]+\/retry)/;
+
 /** The audio workshop's host: one account's sounds, music and jobs behind a loopback address. */
 export class AudioHost extends LoopbackHost implements AudioHostFace {
   storage: string;
@@ -243,12 +247,13 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
   protected async answer(request: IncomingMessage, session: HostSession): Promise<Reply> {
     const { owner, signal } = session;
     const root = this.userRoot(owner);
-    const verify = this.#options.verifyLocal ?? this.#options.verify;
+    const { verify, verifyLocal = verify } = this.#options;
     try {
-      await verify?.(owner);
+      await verifyLocal?.(owner);
     } catch {
       throw new HttpError(403, "工坊会话已失效");
     }
+    if (request.method === "POST" && AGENT_WORK.test(request.url ?? "")) await verify?.(owner);
     if (signal.aborted) throw new HttpError(403, "工坊会话已关闭");
     const reply = await answerFrom(ROUTES, request, { host: this, owner, root });
     if (!reply) throw new HttpError(404, "资源不存在");

@@ -100,7 +100,9 @@ export interface HostOptions {
   /** The workshop's requests to the account server, by name. */
   readonly cloud: (method: string, payload?: unknown) => Promise<unknown>;
   readonly sources: (owner: string) => WorkshopSources;
+  /** For what the account server has a part in: opening a workshop, the agent's work, its own services. */
   readonly verify: SessionCheck;
+  /** For all else, which goes on while the server is away. */
   readonly verifyLocal: SessionCheck;
   readonly verifyInference: SessionCheck;
   readonly authorizeLocal: SessionCheck;

@@ -59,7 +59,7 @@ export async function pumpQueue(context: TaskContext): Promise<PumpOutcomes> {
   return outcomes;
 }
 
-/** While the account server is out of reach every workshop refuses, and the queue would be lost to that. */
+/** While the account server is out of reach no workshop starts work, and the queue would be lost to that. */
 async function sessionHolds(context: TaskContext, owner: string): Promise<boolean> {
   try {
     await context.checkSession?.(owner);

@@ -335,7 +335,11 @@ test("only the signed-in account's page gets an answer", async () => {
   const verifyLocal = async () => {
     if (!isSignedIn) throw new Error("signed out");
   };
-  const { host, call, root } = await openAudio({ verifyLocal });
+  let isAway = false;
+  const verify = async () => {
+    if (isAway) throw new Error("服务器连接暂时中断，正在自动重连…");
+  };
+  const { host, call, root } = await openAudio({ verify, verifyLocal });
   const { url, token } = await host.start("one");
   expect(await host.start("one")).toEqual({ url, token });
   const bare = await fetch(url);
@@ -344,6 +348,10 @@ test("only the signed-in account's page gets an answer", async () => {
   isSignedIn = false;
   expect((await call("/api/bgm")).body).toEqual({ error: "工坊会话已失效" });
   isSignedIn = true;
+  isAway = true; // the account server, without which no agent works
+  expect((await call("/api/taxonomy", { action: "create", name: "脚步二" })).status).toBe(200);
+  expect((await call("/api/ai/generate", {})).body).toEqual({ error: "服务器连接暂时中断，正在自动重连…" });
+  isAway = false;
   for (const [address, status, error] of [
     ["/api/bgm/", 404, "资源不存在"],
     ["/renders/sounds/a..b", 400, "非法路径"],

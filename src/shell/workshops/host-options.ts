@@ -82,7 +82,7 @@ export class HostOptionsOf {
       developmentBundle: this.#devCoreBundleFor("effects"),
       tutorialDirectory: TUTORIAL_DIR,
       verify: (owner) => account.verifyInference(owner),
-      authorizeLocal: (owner) => account.verifyMemory(owner),
+      authorizeLocal: (owner) => account.verifyLocal(owner),
       api: (endpoint, request) => account.api(endpoint, request),
       download: (endpoint, size) => account.downloadEnvironment(endpoint, size),
       downloadCatalog: (endpoint, size, owner) => account.downloadCatalog(endpoint, size, owner),
@@ -165,7 +165,7 @@ export class HostOptionsOf {
     return {
       pageDirectory: this.#pageDirFor(id),
       devBundlePath: this.#devCoreBundleFor(id),
-      verifyLocal: (owner: string) => account.verifyMemory(owner),
+      verifyLocal: (owner: string) => account.verifyLocal(owner),
     };
   }
 

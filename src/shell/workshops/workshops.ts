@@ -181,7 +181,7 @@ export class Workshops {
   async reload(id: string | undefined): Promise<HallState | null> {
     const { hosts, views, edits, state, pages } = this.#options;
     if (!id) return state.notify();
-    // During an outage most hosts answer nothing, their page neither: what is open would be lost.
+    // A host that has to start anew for it can't during an outage: what is open would be lost.
     const kept = state.live.online ? undefined : views.find(id);
     if (kept) return this.#bringBack(id, kept);
     if (!(await edits.mayGo(id))) return state.notify();

@@ -50,6 +50,10 @@ test("a stop waits for what is being answered, and the next account sees nothing
     },
   });
   await call("/api/projects", { id: "ui-one" });
+  let busy: unknown;
+  Object.assign(host.agentTurns, { aiStatus: () => ({ busy: (busy = host.busy()) }) });
+  await call("/api/ai/status");
+  expect(await busy).toBe(false); // a page that only reads can be closed
   const request = call("/api/projects/ui-one/pixelate", {}).catch(() => "cut off");
   await working.promise;
   expect(await host.busy()).toBe(true);

@@ -46,6 +46,9 @@ const EDITOR_FILES = [
   "action-effect-bloom.mjs",
 ];
 
+/** What has the agent work, which the account server counts. Documents are served while it is away. */
+const AGENT_WORK = /^\/api\/(ai\/|jobs\/[^/]+\/(confirm|regen|resume))/;
+
 /** The UI workshop's host: one account's interfaces and the AI jobs that make them, behind a loopback address. */
 export class UiHost extends LoopbackHost {
   storage: string;
@@ -62,6 +65,8 @@ export class UiHost extends LoopbackHost {
   readonly #files: PageFiles;
   /** Requests that are being answered. The host is busy, and not stopped, while there are any. */
   readonly #pending = new RunningWork();
+  /** Those of them that a stop would cut: a page that only reads can be closed at any time. */
+  readonly #writing = new RunningWork();
   #account: ServedAccount | undefined;
 
   constructor(options: UiOptions) {
@@ -139,7 +144,7 @@ export class UiHost extends LoopbackHost {
   }
 
   async busy(): Promise<boolean> {
-    return this.jobList.isBusy || this.#pending.size > 0;
+    return this.jobList.isBusy || this.#writing.size > 0;
   }
 
   event(event: AgentEvent): boolean {
@@ -164,14 +169,17 @@ export class UiHost extends LoopbackHost {
   }
 
   protected answer(request: IncomingMessage, session: HostSession): Promise<Reply> {
-    return this.#pending.track(this.#route(request, session));
+    const answer = this.#pending.track(this.#route(request, session));
+    return request.method === "GET" ? answer : this.#writing.track(answer);
   }
 
   async #route(request: IncomingMessage, { owner, signal }: HostSession): Promise<Reply> {
-    await (this.#options.verifyLocal ?? this.#options.verify)?.(owner);
+    const { verify, verifyLocal = verify } = this.#options;
+    const { pathname } = new URL(request.url ?? "/", "http://127.0.0.1/");
+    await verifyLocal?.(owner);
+    if (request.method === "POST" && AGENT_WORK.test(pathname)) await verify?.(owner);
     const account = this.#account;
     if (!account || signal.aborted) throw new HttpError(403, STOPPED);
-    const { pathname } = new URL(request.url ?? "/", "http://127.0.0.1/");
     const file = request.method === "GET" ? await this.#files.answer(pathname) : undefined;
     const reply = file ?? (await answerFrom(ROUTES, request, { host: this, account }));
     if (!reply) throw new HttpError(404, `未找到接口：${pathname}`);

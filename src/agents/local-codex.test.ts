@@ -251,11 +251,17 @@ test("the end of a session ends all that was under way, and nothing of it shows 
   expect(await local.refresh("bob")).toMatchObject({ connected: true });
 });
 
-test("the agent's own end shows; that of a replaced one doesn't", async () => {
-  const { local, bridges, states } = await connection();
+test("an agent that ends by itself is connected again, but not twice within a minute", async () => {
+  const { local, bridges, states, events } = await connection();
   await local.refresh("ann");
+  const heard: unknown[] = [];
+  events.push = () => heard.push(local.state.reconnecting); // hosts begin their next jobs at this moment
+  bridges[0]?.close();
+  expect(local.state).toMatchObject({ connected: false, models: [], error: "closed", reconnecting: true });
+  await expect.poll(() => local.state).toMatchObject({ connected: true, error: "", reconnecting: false });
   bridges[0]?.close();
   expect(local.state).toMatchObject({ connected: false, models: [], error: "closed", reconnecting: false });
+  expect(heard).toEqual([true, false]);
   await local.refresh("ann");
   assert.equal(bridges.length, 1); // the same one connects again
   await local.refresh("ann", true);

@@ -1,5 +1,6 @@
 import { mkdir, readFile } from "node:fs/promises";
 import path from "node:path";
+import { background } from "../common/background.ts";
 import { errorCode, errorMessage, missingIs } from "../common/error-message.ts";
 import { KeyLock } from "../common/key-lock.ts";
 import { exactText, fieldsOf, firstText, isFields, listOf, type Fields } from "../common/fields.ts";
@@ -46,6 +47,9 @@ const REAL: BridgeFactories = {
   antigravity: (directory, event) => new Antigravity(directory, event),
 };
 
+/** An agent that ends again within this time is left alone. */
+const STEADY_MS = 60_000;
+
 const unsupported = () => new Error("不支持的 AI 引擎");
 const sessionEnded = () => new Error("客户端连接会话已结束");
 
@@ -65,6 +69,8 @@ export class LocalCodex implements AgentConnection {
   /** One change of the connection at a time, in the order asked for. */
   readonly #queue = new KeyLock<"connection">();
   #owner: string | null = null;
+  /** When the agent last ended by itself. */
+  #lostAt = -Infinity;
   #state: LocalCodexState;
 
   constructor(
@@ -277,14 +283,23 @@ export class LocalCodex implements AgentConnection {
     this.#disconnectBridge();
     const bridge = factory(this.#directory, (event) => {
       if (this.#bridge !== bridge) return;
+      if (event.method === "bridge/disconnected") this.#lost(turnParams(event).message);
       this.#options.onEvent?.(event);
-      if (event.method !== "bridge/disconnected") return;
-      const error = turnParams(event).message || `${this.#providerName()} 连接已断开，请重连`;
-      this.#publish(this.#emptyState({ reconnecting: false, error }));
     });
     this.#bridge = bridge;
     this.#bridgeProvider = provider;
     return bridge;
+  }
+
+  /** The agent has ended by itself. It is started again at once, unless it has only just been: then it would go on ending.
+   * Hosts hear of the end after that, since they begin their next jobs as soon as those at work have failed. */
+  #lost(reason: string | undefined): void {
+    const error = reason || `${this.#providerName()} 连接已断开，请重连`;
+    const now = performance.now();
+    const owner = this.#state.connected && now - this.#lostAt > STEADY_MS ? this.#owner : null;
+    this.#lostAt = now;
+    this.#publish(this.#emptyState({ reconnecting: owner !== null, error }));
+    if (owner !== null) background("Connecting the agent again", this.refresh(owner));
   }
 
   /** Ends a connection for the next one. A turn may still run on it, whose host would wait for its end for ever. */

@@ -197,10 +197,8 @@ export class TemplateHost implements CharacterHost {
   event(event: AgentEvent): boolean {
     if (event.method !== "bridge/disconnected") return this.#turns.event(event);
     const taken = this.#turns.size > 0;
-    const lost = new Error(turnParams(event).message || "Codex 已断开");
-    this.#turns.stop(lost);
-    // Work that has its place but no turn yet is just connecting, which may take more than one attempt.
-    for (const [give, job] of this.#work) if (job && this.queuedJobIds.has(job)) give.abort(lost);
+    // Work without a turn goes on: it waits for its place, or is just connecting, which may take more than one attempt.
+    this.#turns.stop(new Error(turnParams(event).message || "Codex 已断开"));
     return taken;
   }
 

@@ -27,7 +27,13 @@ export function openAgents(ground: Ground): Agents {
         new Codex(directory, event, { onRequest: (request) => hosts.table.effects?.event(request) ?? false }),
       antigravity: (directory, event) => new Antigravity(directory, event),
     },
-    { onEvent: (event) => hosts.event(event), onState: () => state.notify() },
+    {
+      onEvent: (event) => hosts.event(event),
+      onState({ reconnecting }) {
+        state.notify();
+        if (!reconnecting) happenings.emit("agentSettled", undefined);
+      },
+    },
   );
   state.include(() => ({ codex: localCodex.state }));
   const antigravity = new AntigravityInstaller({ onState: (status) => hall.tell("antigravity", status) });

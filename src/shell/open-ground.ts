@@ -41,6 +41,8 @@ export interface Ground {
 }
 
 interface SessionHappenings {
+  /** The agent is connected, or can't be: nothing has to wait for that any more. */
+  readonly agentSettled: undefined;
   /** The hall is on screen for this account: what belongs to it starts. */
   readonly signedIn: User;
   /** The session ends: what must not run on stops at once. */

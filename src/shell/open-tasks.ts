@@ -22,6 +22,7 @@ export function openTasks(ground: Ground, { localCodex }: Agents): TaskCoordinat
         mapHost: map,
         uiHost: ui,
         owner: state.owner,
+        connecting: localCodex.state.reconnecting === true,
         checkSession(owner) {
           if (ending || life.signal.aborted) throw new Error("客户端正在退出");
           session.account.verifyMemory(owner);
@@ -50,6 +51,7 @@ export function openTasks(ground: Ground, { localCodex }: Agents): TaskCoordinat
   });
   happenings.on("ending", () => background("Power-off", tasks.cancelPowerOff()));
   happenings.on("ended", show);
+  happenings.on("agentSettled", tasks.startWaiting);
   life.defer(() => tasks.close());
   app.on("session-end", () => tasks.close());
   return tasks;

@@ -281,6 +281,8 @@ export interface TaskContext {
   readonly owner?: string | undefined;
   /** How many AI jobs may run at once, 5 when absent. */
   readonly limit?: number;
+  /** The agent is being connected: a job that began now would fail for want of it. */
+  readonly connecting?: boolean;
   /** Throws while the account's session is out of reach. Queued operations then keep their place. */
   readonly checkSession?: (owner: string) => void | Promise<void>;
 }

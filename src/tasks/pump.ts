@@ -29,7 +29,7 @@ export async function pumpQueue(context: TaskContext): Promise<PumpOutcomes> {
     for (const { system, id, sequence } of entries) {
       if (!(await sessionHolds(context, owner))) break;
       const running = activeSlotCount(context);
-      if (running >= slotLimit(context)) break;
+      if (running >= slotLimit(context) || context.connecting) break;
       const entry = queuedEntry(owner, system, id);
       if (entry?.sequence !== sequence) continue; // taken out while an earlier one was started
       if (entry.waitForIdle && running > 0) continue;

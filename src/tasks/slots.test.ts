@@ -183,3 +183,11 @@ test("a job can be started before all that wait, but not beyond the limit", asyn
   expect(wakeSlotWaiterNow(context(), "ui", "b")).toBe(true);
   await chosen.slot;
 });
+
+test("no job begins while the agent is being connected", () => {
+  const connecting = { ...context(), connecting: true };
+  expect(tryAcquireSlot(connecting, "ui", "b")).toBeNull();
+  void waitForExecutionSlot(connecting, "ui", "b").then((release) => release());
+  expect(drainSlotWaiters(connecting)).toBe(0);
+  expect(drainSlotWaiters(context())).toBe(1);
+});

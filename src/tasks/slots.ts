@@ -119,7 +119,7 @@ export function wakeSlotWaiterNow(context: TaskContext, system: string, id: stri
 }
 
 const hasRoom = (context: TaskContext): boolean =>
-  activeSlotCount(context) + reservations.size < slotLimit(context);
+  !context.connecting && activeSlotCount(context) + reservations.size < slotLimit(context);
 
 function waitersOf(owner: string | undefined): Waiter[] {
   return [...waiters.values()]

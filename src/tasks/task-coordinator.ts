@@ -143,16 +143,19 @@ export class TaskCoordinator implements TaskServices {
       tryAcquire: (id) => tryAcquireSlot(context(), system, id),
       waitForSlot: (id, onPositionChange) => waitForExecutionSlot(context(), system, id, onPositionChange),
       cancelWaiter: (id) => cancelSlotWaiter(this.#owner, system, id),
-      drainSlots: () => {
-        const now = context();
-        if (now.owner) {
-          drainSlotWaiters(now);
-          background("Starting queued tasks", pumpQueue(now));
-        }
-        this.changed();
-      },
+      drainSlots: this.startWaiting,
     };
   }
+
+  /** Lets what waits have the slots that are free now. */
+  readonly startWaiting = (): void => {
+    const now = this.#options.context();
+    if (now.owner) {
+      drainSlotWaiters(now);
+      background("Starting queued tasks", pumpQueue(now));
+    }
+    this.changed();
+  };
 
   /** Refuses while as many jobs run as may. */
   assertCapacity(): void {

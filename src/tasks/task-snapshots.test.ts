@@ -1,4 +1,5 @@
 import assert from "node:assert/strict";
+import { setTimeout as wait } from "node:timers/promises";
 import { test } from "vitest";
 import type { TaskReport, TaskSnapshot } from "./contract.ts";
 import { emptySnapshot, TaskSnapshots } from "./task-snapshots.ts";
@@ -21,23 +22,30 @@ function fixture() {
   return { tasks, waiting, pushed, client };
 }
 
-test("a refresh that comes late doesn't replace a newer one", async () => {
+test("one refresh runs at a time, and one more for all that changed meanwhile", async () => {
   const { tasks, waiting, pushed } = fixture();
-  const slow = tasks.refreshTaskTray();
-  const fast = tasks.refreshTaskTray();
-  waiting[1]!(2);
-  assert.equal((await fast).running, 2);
+  const first = [tasks.refreshTaskTray(), tasks.refreshTaskTray()];
+  await null;
+  const second = Array.from({ length: 500 }, () => tasks.refreshTaskTray());
+  await wait(0);
+  assert.equal(waiting.length, 1);
   waiting[0]!(1);
-  assert.equal((await slow).running, 2);
+  for (const report of await Promise.all(first)) assert.equal(report.running, 1);
+  await wait(0);
+  assert.equal(waiting.length, 2);
+  tasks.take({ ...emptySnapshot(5), running: 3 }); // read later than what the second still waits for
+  waiting[1]!(2);
+  for (const report of await Promise.all(second)) assert.equal(report.running, 3);
   assert.deepEqual(
     pushed.map(({ running }) => running),
-    [2],
+    [1, 3],
   );
 });
 
 test("tasks of one account never show for the next", async () => {
   const { tasks, waiting, pushed, client } = fixture();
   const late = tasks.refreshTaskTray();
+  await wait(0);
   client.owner = undefined;
   assert.deepEqual(await tasks.refreshTaskTray(), { ...emptySnapshot(5), autoShutdown: { phase: "off" } });
   client.owner = "b";

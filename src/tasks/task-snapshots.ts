@@ -1,3 +1,4 @@
+import { KeyLock } from "../common/key-lock.ts";
 import type { AutoShutdownState, TaskReport, TaskSnapshot } from "./contract.ts";
 import type { WorkObservation } from "./power-off/auto-shutdown.ts";
 
@@ -16,6 +17,9 @@ export interface TaskSnapshotsOptions {
 /** The latest task snapshot of the signed-in account, with the state of the power-off. */
 export class TaskSnapshots {
   readonly #options: TaskSnapshotsOptions;
+  readonly #refreshes = new KeyLock<string>();
+  /** The refresh of each account that hasn't read anything yet. */
+  readonly #next = new Map<string, Promise<TaskReport>>();
   #latest: TaskSnapshot;
   #begun = 0;
   /** The refresh that the latest snapshot came from. */
@@ -30,13 +34,26 @@ export class TaskSnapshots {
     return { ...this.#latest, autoShutdown: this.#options.shutdown.state };
   }
 
-  /** Collects the tasks anew. Refreshes may overlap, since one may wait long for a host: what comes late, or for
-   * an account that is gone, is dropped, and the latest snapshot stands. */
+  /** Collects the tasks anew. On a busy machine they change faster than they can be read, so an account has one refresh
+   * at a time, and one more for all that asked meanwhile. */
   async refreshTaskTray(): Promise<TaskReport> {
+    const account = this.#options.owner();
+    if (!account) return this.#take(emptySnapshot(this.#options.limit), ++this.#begun);
+    const next =
+      this.#next.get(account) ??
+      this.#refreshes.run(account, async () => {
+        await null; // a change often asks twice
+        this.#next.delete(account);
+        return this.#refresh(account);
+      });
+    this.#next.set(account, next);
+    return next;
+  }
+
+  /** What comes late, or for an account that is gone, is dropped, and the latest snapshot stands. */
+  async #refresh(account: string): Promise<TaskReport> {
     const { owner, collect, busy, shutdown } = this.#options;
-    const account = owner();
     const number = ++this.#begun;
-    if (!account) return this.#take(emptySnapshot(this.#options.limit), number);
     const snapshot = await collect(account);
     const work = { running: snapshot.running, queued: snapshot.queuedCount, busy: await busy() };
     if (account !== owner() || number < this.#shown) return this.latestTaskSnapshot;

@@ -1,9 +1,10 @@
 // npm run godot -- <project folder> [scene]: imports a Godot project and runs it for a moment, off screen, with the real
 // engine, so that parse errors and missing resources show. Uses the machine's own Godot 4, or on Debian sets one up in
-// a folder of its own, outside the project.
-import { spawnSync } from "node:child_process";
-import { existsSync, mkdirSync, renameSync, rmSync } from "node:fs";
-import { homedir } from "node:os";
+// a folder of its own, outside the project. Tests also have it draw scenes, and compare them with what an editor shows.
+import { spawn, spawnSync } from "node:child_process";
+import { once } from "node:events";
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync } from "node:fs";
+import { homedir, tmpdir } from "node:os";
 import path from "node:path";
 import { pathToFileURL } from "node:url";
 
@@ -34,34 +35,48 @@ export function findGodot() {
   return undefined;
 }
 
-/** Finds Godot, or installs it on a Debian machine of one's own. Says what keeps it from doing so.
- * @returns {{ command: string[] } | { missing: string }} */
+/** What starts a screen that nobody sees, for the engine to draw on, and the root of its files; undefined where there is
+ * none. Its keyboard's tools have fixed places, so the one in the tree runs inside it.
+ * @returns {{ command: string[], root: string } | undefined} */
+export function findScreen() {
+  if (works(["Xvfb", "-help"])) return { command: ["Xvfb"], root: "/" };
+  const command = ["chroot", cache, "Xvfb"];
+  return works([...command, "-help"]) ? { command, root: cache } : undefined;
+}
+
+/** Finds Godot and a screen for it, or installs them on a Debian machine of one's own. Says what keeps it from doing so.
+ * @returns {{ command?: string[] | undefined, missing?: string }} */
 export function setUpGodot() {
   const found = findGodot();
-  if (found) return { command: found };
-  const missing = "Godot 4 is not installed, so exported projects were not tried in the engine.";
-  if (process.platform !== "linux" || process.arch !== "x64" || process.getuid?.() !== 0) return { missing };
-  if (!existsSync("/etc/debian_version")) return { missing };
+  if (found && findScreen()) return { command: found };
+  const missing = found
+    ? "Xvfb is not installed, so what Godot draws was not compared with the editors."
+    : "Godot 4 is not installed, so exported projects were not tried in the engine.";
+  const isDebian =
+    process.platform === "linux" && process.arch === "x64" && existsSync("/etc/debian_version");
+  if (!isDebian || process.getuid?.() !== 0) return { command: found, missing };
   console.log("Installing Godot from Debian, once; this takes a minute …");
   const half = `${cache}.half`;
+  const tree = existsSync(cache) ? cache : half; // one that was made before the engine drew lacks the screen alone
   rmSync(half, { recursive: true, force: true });
   mkdirSync(path.dirname(cache), { recursive: true });
+  const install = "apt-get install -y --no-install-recommends -o DPkg::Lock::Timeout=120 godot xvfb libgl1";
   const steps = [
     "command -v debootstrap || (apt-get update && apt-get install -y --no-install-recommends debootstrap)",
     // The script of another suite serves where this debootstrap is older than the suite.
     `debootstrap --variant=minbase forky '${half}' "$(${DEBIAN_MIRROR})" /usr/share/debootstrap/scripts/sid`,
-    `chroot '${half}' apt-get install -y --no-install-recommends godot`,
+    `chroot '${tree}' sh -c '${install} || (apt-get update && ${install})'`,
   ];
   const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
-  for (const step of steps) {
+  for (const step of tree === half ? steps : steps.slice(-1)) {
     const done = spawnSync("sh", ["-c", step], { env, encoding: "utf8" });
     if (done.status === 0) continue;
     rmSync(half, { recursive: true, force: true });
-    return { missing: `${missing}\n${done.stderr.trim().split("\n").slice(-3).join("\n")}` };
+    const reason = done.stderr.trim().split("\n").slice(-3).join("\n");
+    return { command: found, missing: `${missing}\n${reason}` };
   }
-  renameSync(half, cache);
-  const command = findGodot();
-  return command ? { command } : { missing };
+  if (tree === half) renameSync(half, cache);
+  return { command: findGodot() };
 }
 
 /** Runs Godot to its end and answers what it said.
@@ -74,6 +89,34 @@ export function runGodot(command, project, args) {
     maxBuffer: 64 * 1024 * 1024,
   });
   return { status: done.status, output: `${done.stdout}${done.stderr}` };
+}
+
+/** The first pictures of a scene as the engine draws it, as PNG files; each comes a thirtieth of a second after the one
+ * before, however long it took. The project must have been imported.
+ * @param {readonly string[]} command @param {string} project @param {string} scene @param {number} count */
+export async function drawGodot(command, project, scene, count) {
+  const screen = findScreen();
+  if (!screen) throw new Error("Godot has no screen to draw on: npm test sets one up.");
+  const folder = mkdtempSync(path.join(tmpdir(), "godot-pictures-"));
+  const [start, ...options] = [...screen.command, "-displayfd", "1", "-screen", "0", "1920x1080x24"];
+  const server = spawn(start, options, { stdio: ["ignore", "pipe", "ignore"] });
+  try {
+    const [number] = await once(server.stdout, "data");
+    const [program = "", ...first] = command;
+    const movie = ["--fixed-fps", "30", "--write-movie", path.join(folder, "picture.png")];
+    const run = ["--audio-driver", "Dummy", ...movie, "--quit-after", `${count}`];
+    const { stdout, stderr } = spawnSync(program, [...first, ...run, "--path", project, scene], {
+      encoding: "utf8",
+      timeout: 180_000,
+      env: { ...process.env, DISPLAY: path.join(screen.root, `tmp/.X11-unix/X${String(number).trim()}`) },
+    });
+    const pictures = readdirSync(folder).filter((name) => name.endsWith(".png"));
+    if (pictures.length < count) throw new Error(`Godot drew nothing:\n${stdout}${stderr}`);
+    return pictures.sort().map((name) => readFileSync(path.join(folder, name)));
+  } finally {
+    server.kill();
+    rmSync(folder, { recursive: true, force: true });
+  }
 }
 
 /** What the engine complained of, each with where it stood.
@@ -94,7 +137,7 @@ if (import.meta.url === pathToFileURL(process.argv[1] ?? "").href) {
     process.exit(1);
   }
   const godot = setUpGodot();
-  if ("missing" in godot) {
+  if (!godot.command) {
     console.error(godot.missing);
     process.exit(1);
   }

@@ -19,9 +19,9 @@ if (folders.length === 0 && run("npm", "run", "--silent", "check") !== 0) finish
 if (run("npm", "run", "--silent", "build") !== 0) finish(0, 1);
 if (folders.length === 0 || folders.some((folder) => folder.startsWith("src/agents")))
   await installRealAgent();
-if (folders.length === 0 || folders.some((folder) => /^(src\/action|services\/core)/.test(folder))) {
-  const godot = setUpGodot();
-  if ("missing" in godot) console.log(godot.missing);
+if (folders.length === 0 || folders.some((folder) => /^(src\/(action|ui)|services\/core)/.test(folder))) {
+  const { missing } = setUpGodot();
+  if (missing) console.log(missing);
 }
 if (folders.length === 0 || folders.some((folder) => folder.startsWith("src/tutorial")))
   await renderAudioLibrary();

@@ -2,6 +2,7 @@ import { copyFile, mkdir, readdir, readFile, rm, stat, writeFile } from "node:fs
 import path from "node:path";
 import { PNG } from "pngjs";
 import { expect, test } from "vitest";
+import { pictureDifference } from "../../../src/common/testing/picture-difference.ts";
 import { temporaryFolder } from "../../../src/common/testing/temporary-folder.ts";
 import { decoded } from "../drawing/decoded.ts";
 import { hasLook } from "../drawing/parts/looks.ts";
@@ -59,19 +60,6 @@ async function ask(
 
 const picture = async (...file: readonly string[]) => PNG.sync.read(await readFile(path.join(...file)));
 
-/** The mean difference of two pictures, and the share of pixels that differ visibly. */
-function difference(one: PNG, other: PNG): { mean: number; visible: number } {
-  let [sum, visible] = [0, 0];
-  for (let at = 0; at < one.data.length; at += 4) {
-    const off = Math.max(
-      ...[0, 1, 2].map((c) => Math.abs((one.data[at + c] ?? 0) - (other.data[at + c] ?? 0))),
-    );
-    sum += off;
-    if (off > 25) visible++;
-  }
-  return { mean: sum / (one.data.length / 4), visible: visible / (one.data.length / 4) };
-}
-
 /** A drawn design in a folder of its own, ready to be taken apart. */
 async function designed(order: Partial<prompts.DesignOrder> = {}): Promise<string> {
   const folder = await temporaryFolder();
@@ -123,7 +111,7 @@ test("a brief becomes a design of the asked size, another brief another one", as
   ]);
   const [east, city] = await Promise.all(folders.map((folder) => picture(folder, "concept.png")));
   expect([east?.width, east?.height]).toEqual(SIZE);
-  expect(difference(east as PNG, city as PNG).mean).toBeGreaterThan(40);
+  expect(pictureDifference(east as PNG, city as PNG).mean).toBeGreaterThan(40);
 });
 
 test.for<readonly [string, Partial<prompts.DesignOrder>]>([
@@ -140,7 +128,7 @@ test.for<readonly [string, Partial<prompts.DesignOrder>]>([
 ])("%s comes apart into layers that make it up again", async ([, order]) => {
   const folder = await designed(order);
   await ask(folder, prompts.splitPrompt("image", order.size ?? SIZE));
-  const { mean, visible } = difference(await recomposed(folder), await picture(folder, "concept.png"));
+  const { mean, visible } = pictureDifference(await recomposed(folder), await picture(folder, "concept.png"));
   expect(mean).toBeLessThan(1.5);
   expect(visible).toBeLessThan(0.002);
 });
@@ -239,7 +227,7 @@ test("a design that was made into pixel art comes apart in its own squares and c
     Array.from({ length: ground.data.length / 4 }, (_, i) => ground.data.readUInt32BE(i * 4)),
   );
   expect(colours.size).toBeLessThanOrEqual(125);
-  expect(difference(await recomposed(folder), design).visible).toBeLessThan(0.02);
+  expect(pictureDifference(await recomposed(folder), design).visible).toBeLessThan(0.02);
 });
 
 test("a picture of unknown origin gets its plates found and a ground without them", async () => {
@@ -250,7 +238,7 @@ test("a picture of unknown origin gets its plates found and a ground without the
   const { widgets } = await manifestIn(folder);
   expect(widgets.length).toBeGreaterThan(3);
   const ground = await decoded(await readFile(path.join(folder, "clean_bg.png")));
-  expect(difference(ground, PNG.sync.read(stripped)).visible).toBeGreaterThan(0.01);
+  expect(pictureDifference(ground, PNG.sync.read(stripped)).visible).toBeGreaterThan(0.01);
 });
 
 test("a style that names no look leaves the interface to the world", () => {
@@ -319,7 +307,7 @@ test("a part's texts are erased and its plate is whole, and any other edit chang
   const darkest = Math.min(...erased.data.filter((_, at) => at % 4 === 0));
   expect(darkest).toBeGreaterThan(200);
   await ask(folder, prompts.editPrompt("局部精修部件原图", "再亮一些"));
-  expect(difference(source, await picture(folder, "part_edited.png")).mean).toBeGreaterThan(10);
+  expect(pictureDifference(source, await picture(folder, "part_edited.png")).mean).toBeGreaterThan(10);
 });
 
 test("a part of a design that the agent drew comes apart into its true layers, and loses nothing but its texts", async () => {
@@ -349,11 +337,11 @@ test("a part of a design that the agent drew comes apart into its true layers, a
 
   await ask(folder, prompts.editPrompt("彻底抹除图内全部文字与数字"));
   const erased = await picture(folder, "part_edited.png");
-  const { visible } = difference(source, erased);
+  const { visible } = pictureDifference(source, erased);
   expect(visible).toBeGreaterThan(0.02);
   expect(visible).toBeLessThan(0.3);
   await ask(folder, prompts.editPrompt("局部替换指定图标", "换成宝石"));
-  expect(difference(source, await picture(folder, "part_edited.png")).visible).toBeGreaterThan(0.01);
+  expect(pictureDifference(source, await picture(folder, "part_edited.png")).visible).toBeGreaterThan(0.01);
 });
 
 test("single pieces lie on the colour that they are cut out of", async () => {

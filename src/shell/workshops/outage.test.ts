@@ -1,6 +1,6 @@
 import path from "node:path";
 import { expect, onTestFinished, test } from "vitest";
-import { FakeAgent } from "../../common/testing/fake-agent.ts";
+import { FakeAgent } from "../../agents/testing/fake-agent.ts";
 import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
 import { MemoryDesktop } from "../../platform/memory.ts";
 import { Account } from "../account/account.ts";

@@ -184,10 +184,11 @@ test("a job can be started before all that wait, but not beyond the limit", asyn
   await chosen.slot;
 });
 
-test("no job begins while the agent is being connected", () => {
+test("no job begins while the agent is being connected", async () => {
   const connecting = { ...context(), connecting: true };
   expect(tryAcquireSlot(connecting, "ui", "b")).toBeNull();
-  void waitForExecutionSlot(connecting, "ui", "b").then((release) => release());
+  const slot = waitForExecutionSlot(connecting, "ui", "b");
   expect(drainSlotWaiters(connecting)).toBe(0);
   expect(drainSlotWaiters(context())).toBe(1);
+  (await slot)();
 });

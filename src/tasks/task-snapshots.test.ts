@@ -25,7 +25,7 @@ function fixture() {
 test("one refresh runs at a time, and one more for all that changed meanwhile", async () => {
   const { tasks, waiting, pushed } = fixture();
   const first = [tasks.refreshTaskTray(), tasks.refreshTaskTray()];
-  await null;
+  await Promise.resolve();
   const second = Array.from({ length: 500 }, () => tasks.refreshTaskTray());
   await wait(0);
   assert.equal(waiting.length, 1);

@@ -42,7 +42,7 @@ export class TaskSnapshots {
     const next =
       this.#next.get(account) ??
       this.#refreshes.run(account, async () => {
-        await null; // a change often asks twice
+        await Promise.resolve(); // a change often asks twice
         this.#next.delete(account);
         return this.#refresh(account);
       });

@@ -286,7 +286,7 @@ test("on a full disk a job fails, keeps what it has made, and goes on once there
   const ui = await open();
   const project = await savedProject(ui, "ui-full");
   const { documents } = ui.host.account ?? expect.fail("the host runs");
-  const { saveProject } = documents;
+  const saveProject = documents.saveProject.bind(documents);
   for (const tool of ["regen-icon", "split-widget"] as const) {
     documents.saveProject = () => Promise.reject(new Error("ENOSPC: no space left on device, write"));
     const { id } = (await ui.call(`/api/ai/${tool}`, { project, ...TOOLS[tool] })).body.job;

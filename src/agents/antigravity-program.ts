@@ -1,10 +1,10 @@
-import { statSync } from "node:fs";
 import { homedir } from "node:os";
 import path from "node:path";
 import { type RunResult, runProcess } from "../common/run-process.ts";
 import { windowsTool } from "../common/windows-tool.ts";
 import { type ModelEntry, parseAgyModelsOutput } from "./antigravity-models.ts";
 import { configuredPath, launch } from "./launch.ts";
+import { isProgram } from "./program-file.ts";
 
 export interface AgyRunner {
   readonly executable: string;
@@ -31,8 +31,6 @@ const MODEL_LIST_TIMEOUT_MS = 20_000;
 const AUTH_ERROR =
   /authentication required|not authenticated|unauthenticated|please sign in|please log in|login required|unauthorized|no credentials|not signed in/i;
 
-const isFile = (file: string): boolean => statSync(file, { throwIfNoEntry: false })?.isFile() ?? false;
-
 /** Finds the `agy` program: the configured one, else on the search path, else where its installers put it. */
 export async function discoverAgy(options: AgyOptions = {}): Promise<AgyRunner | undefined> {
   const env = options.env ?? process.env;
@@ -40,7 +38,7 @@ export async function discoverAgy(options: AgyOptions = {}): Promise<AgyRunner |
   const configured =
     configuredPath(options.executable) || configuredPath(env.AGY_BIN) || configuredPath(env.TOVIK_AGY_EXE);
   if (configured) {
-    if (isFile(configured)) return runner(configured);
+    if (isProgram(configured)) return runner(configured);
     throw new Error("AGY_BIN 配置的 Antigravity CLI 程序不存在，请更新该路径或移除配置");
   }
   const onPath = await lookupOnPath("agy", env);
@@ -60,7 +58,7 @@ export async function discoverAgy(options: AgyOptions = {}): Promise<AgyRunner |
   const endings = process.platform === "win32" ? [".exe", ".cmd", ".bat"] : [""];
   const found = folders
     .flatMap((folder) => endings.map((ending) => path.join(folder, `agy${ending}`)))
-    .find(isFile);
+    .find(isProgram);
   return found ? runner(found) : undefined;
 }
 
@@ -76,7 +74,7 @@ export async function lookupOnPath(command: string, env: NodeJS.ProcessEnv): Pro
     .map((line) => line.trim())
     .filter(Boolean);
   const startable = windows ? lines.find((line) => /\.(exe|cmd|bat)$/i.test(line)) : undefined;
-  return [...(startable ? [startable] : []), ...lines].find(isFile);
+  return [...(startable ? [startable] : []), ...lines].find(isProgram);
 }
 
 /** One short run of the program. */

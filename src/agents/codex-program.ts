@@ -1,7 +1,8 @@
-import { readdirSync, statSync } from "node:fs";
+import { readdirSync } from "node:fs";
 import { homedir } from "node:os";
 import path from "node:path";
 import { configuredPath } from "./launch.ts";
+import { isProgram, programTime } from "./program-file.ts";
 
 const MISSING = {
   CODEX_BIN: "CODEX_BIN配置的程序不存在，请更新该路径或移除配置",
@@ -13,13 +14,13 @@ export function discover(): string {
   for (const [name, missing] of Object.entries(MISSING)) {
     const program = configuredPath(process.env[name]);
     if (program === "") continue;
-    if (fileTime(program) === undefined) throw new Error(missing);
+    if (!isProgram(program)) throw new Error(missing);
     return program;
   }
   const local = process.env.LOCALAPPDATA || path.join(homedir(), "AppData", "Local");
   const installed = folders(path.join(local, "OpenAI", "Codex", "bin"))
     .map((folder) => path.join(folder, "codex.exe"))
-    .map((program) => ({ program, time: fileTime(program) ?? -1 }))
+    .map((program) => ({ program, time: programTime(program) ?? -1 }))
     .filter(({ time }) => time >= 0)
     .sort((one, other) => other.time - one.time);
   return installed[0]?.program ?? onWindowsPath() ?? "codex";
@@ -34,12 +35,7 @@ function onWindowsPath(): string | undefined {
     .filter((folder) => path.isAbsolute(folder));
   return ["codex.exe", "codex.cmd"]
     .flatMap((name) => places.map((folder) => path.join(folder, name)))
-    .find((program) => fileTime(program) !== undefined);
-}
-
-function fileTime(file: string): number | undefined {
-  const found = statSync(file, { throwIfNoEntry: false });
-  return found?.isFile() ? found.mtimeMs : undefined;
+    .find(isProgram);
 }
 
 function folders(place: string): string[] {

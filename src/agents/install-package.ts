@@ -7,7 +7,7 @@ import { missingIs } from "../common/error-message.ts";
 import { type Fields, fieldsOf, listOf } from "../common/fields.ts";
 import { ordinary, ordinaryFolder } from "../common/ordinary-path.ts";
 import { isRelativeName } from "../common/relative-name.ts";
-import { retryPhysical } from "../common/retry-physical.ts";
+import { PATIENT, retryPhysical } from "../common/retry-physical.ts";
 
 /** What the maker's list says of one package. */
 export interface PackageEntry {
@@ -70,11 +70,11 @@ async function writeFiles(folder: string, files: readonly PackedFile[]): Promise
 async function putInPlace(staging: string, target: string): Promise<void> {
   const installed = await ordinary(target, "现有环境目录不能包含链接").catch(missingIs(undefined));
   const previous = `${target}.previous-${randomUUID()}`;
-  if (installed) await retryPhysical(() => rename(target, previous));
+  if (installed) await retryPhysical(() => rename(target, previous), PATIENT);
   try {
-    await retryPhysical(() => rename(staging, target));
+    await retryPhysical(() => rename(staging, target), PATIENT);
   } catch (error) {
-    if (installed) await retryPhysical(() => rename(previous, target));
+    if (installed) await retryPhysical(() => rename(previous, target), PATIENT);
     throw error;
   }
 }

@@ -6,7 +6,7 @@ import { errorMessage } from "../common/error-message.ts";
 import { failureText } from "../common/failure-text.ts";
 import { inUtf8 } from "../common/python-command.ts";
 import { runProcess } from "../common/run-process.ts";
-import { retryPhysical } from "../common/retry-physical.ts";
+import { PATIENT, retryPhysical } from "../common/retry-physical.ts";
 import { singleFlight } from "../common/single-flight.ts";
 import { runChild } from "./child-step.ts";
 import type { PythonEnvState } from "./contract.ts";
@@ -264,7 +264,7 @@ export class PythonEnvInstaller {
     await (this.#options.extractZip ?? this.#extractZip)(archive, staging, signal);
     await enableEmbedSitePackages(staging);
     await rm(folder, { recursive: true, force: true }).catch(() => {});
-    await retryPhysical(() => rename(staging, folder));
+    await retryPhysical(() => rename(staging, folder), PATIENT);
 
     this.#state.appendLog("[3/4] 正在安装 pip 包管理器…\n");
     this.#state.publish({ message: `正在下载 ${BOOTSTRAP}…` });

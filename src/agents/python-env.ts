@@ -1,4 +1,4 @@
-import { existsSync, statSync } from "node:fs";
+import { existsSync } from "node:fs";
 import { readdir } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
@@ -6,6 +6,7 @@ import { fieldsOf, textOf, type Fields } from "../common/fields.ts";
 import { isInside } from "../common/ordinary-path.ts";
 import { inUtf8 } from "../common/python-command.ts";
 import { runProcess } from "../common/run-process.ts";
+import { isProgram } from "./program-file.ts";
 import type { PythonEnvItem, PythonEnvState, PythonPackages } from "./contract.ts";
 
 export const PYTHON_EMBED_VERSION = "3.12.8";
@@ -161,7 +162,7 @@ async function listSubdirPythons(folder: string, prefix: string): Promise<string
   return names
     .filter((name) => name.toLowerCase().startsWith(prefix))
     .map((name) => path.join(folder, name, "python.exe"))
-    .filter((program) => statSync(program, { throwIfNoEntry: false })?.isFile())
+    .filter(isProgram)
     .sort()
     .reverse();
 }

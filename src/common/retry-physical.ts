@@ -7,6 +7,9 @@ const BUSY = new Set(["EBUSY", "EPERM", "EACCES", "ENOTEMPTY"]);
  * reads or a virus scanner holds. */
 export const isBusy = (error: unknown): boolean => BUSY.has(errorCode(error) ?? "");
 
+/** 20 seconds, in which a program that has ended lets go of its files, and a virus scanner has looked through new ones. */
+export const PATIENT: readonly number[] = Array.from({ length: 79 }, () => 250);
+
 /** Runs a file operation again after each pause while the system refuses it for a moment. */
 export async function retryPhysical<T>(
   operation: () => Promise<T>,

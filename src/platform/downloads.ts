@@ -2,11 +2,8 @@ import { existsSync } from "node:fs";
 import { mkdir, rename } from "node:fs/promises";
 import path from "node:path";
 import { background } from "../common/background.ts";
-import { retryPhysical } from "../common/retry-physical.ts";
+import { PATIENT, retryPhysical } from "../common/retry-physical.ts";
 import type { Session } from "./devtools.ts";
-
-/** Ten seconds, in which a virus scanner has looked through a large file. */
-const PAUSES = Array.from({ length: 40 }, () => 250);
 
 /** Lets pages save files into the user's own folder, under the names that they give, without a question. */
 export async function followDownloads(
@@ -24,7 +21,7 @@ export async function followDownloads(
   });
   const keep = async (guid: string, name: string) => {
     const file = freeName(folder, name);
-    await retryPhysical(() => rename(path.join(folder, guid), file), PAUSES);
+    await retryPhysical(() => rename(path.join(folder, guid), file), PATIENT);
     done(file);
   };
   await mkdir(folder, { recursive: true });

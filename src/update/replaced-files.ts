@@ -3,13 +3,10 @@ import path from "node:path";
 import type { FileTable } from "../common/client-files.ts";
 import { missingIs } from "../common/error-message.ts";
 import { ordinary, ordinaryFolder } from "../common/ordinary-path.ts";
-import { retryPhysical } from "../common/retry-physical.ts";
+import { PATIENT, retryPhysical } from "../common/retry-physical.ts";
 import { type FileDigest, hashFile } from "../common/sha256.ts";
 
 export const LINKED = "安装路径包含目录链接";
-
-/** 20 seconds, in which a client that has ended lets go of its files, and a virus scanner too. */
-const PAUSES = Array.from({ length: 79 }, () => 250);
 
 /** The end of a copy's name until it is whole. An install that was killed may leave one. */
 const UNFINISHED = ".tovik-next";
@@ -37,10 +34,10 @@ export class ReplacedFiles {
     await ordinaryFolder(this.#kept, LINKED);
     const changed: string[] = [];
     for (const [name, listed] of Object.entries(this.#files))
-      if (await retryPhysical(() => this.#prepare(name, listed), PAUSES)) changed.push(name);
+      if (await retryPhysical(() => this.#prepare(name, listed), PATIENT)) changed.push(name);
     for (const name of changed) {
       const file = path.join(this.#client, name);
-      await retryPhysical(() => rename(file + UNFINISHED, file), PAUSES);
+      await retryPhysical(() => rename(file + UNFINISHED, file), PATIENT);
     }
   }
 
@@ -66,7 +63,7 @@ export class ReplacedFiles {
   /** Brings back what was there before. */
   async restoreAll(): Promise<void> {
     for (const name of Object.keys(this.#files).reverse())
-      await retryPhysical(() => this.#restore(name), PAUSES);
+      await retryPhysical(() => this.#restore(name), PATIENT);
   }
 
   async #restore(name: string): Promise<void> {

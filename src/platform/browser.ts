@@ -50,6 +50,21 @@ export interface LaunchOptions {
   readonly offScreen: boolean;
 }
 
+/** Among them what Edge lays over a page: a search button on each picture, which sends it away, a menu over marked text,
+ * an invitation to sign in. */
+const UNWANTED = [
+  "Translate",
+  "MediaRouter",
+  "OptimizationHints",
+  "AutofillServerCommunication",
+  "msForceBrowserSignIn",
+  "msImplicitSignin",
+  "msWebOOUI",
+  "msPdfOOUI",
+  "msEdgeVisualSearch",
+  "msVisualSearch",
+];
+
 const FLAGS = [
   "--remote-debugging-pipe",
   "--no-first-run",
@@ -63,7 +78,7 @@ const FLAGS = [
   "--hide-crash-restore-bubble",
   "--password-store=basic",
   "--autoplay-policy=no-user-gesture-required",
-  "--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication,msForceBrowserSignIn",
+  `--disable-features=${UNWANTED.join(",")}`,
   "--edge-skip-compat-layer-relaunch",
   "--do-not-de-elevate", // started by an administrator, Edge would hand over to another process and end
   "--v8-cache-options=none", // a workshop has a new address at each start: files about it would pile up, unused
@@ -84,6 +99,8 @@ export class Browser {
   readonly ended: Promise<void>;
   readonly #file: string;
   readonly #process: ChildProcess;
+  /** The end of what the browser has written: where it ends at once, that says why. */
+  #lastWords = "";
 
   private constructor(file: string, started: ChildProcess) {
     this.#file = file;
@@ -91,6 +108,9 @@ export class Browser {
     this.ended = new Promise((resolve) => {
       started.once("exit", () => resolve());
       started.once("error", () => resolve());
+    });
+    started.stderr?.setEncoding("utf8").on("data", (text: string) => {
+      this.#lastWords = (this.#lastWords + text).slice(-2000);
     });
     this.devtools = new DevTools(started.stdio[3] as Writable, started.stdio[4] as Readable);
   }
@@ -110,7 +130,7 @@ export class Browser {
     ];
     // A process group of its own: Ctrl+C in a terminal is for the client, which then closes the browser in order.
     const detached = process.platform !== "win32";
-    const stdio = ["ignore", "ignore", "ignore", "pipe", "pipe"] as const;
+    const stdio = ["ignore", "ignore", "pipe", "pipe", "pipe"] as const;
     const env = { ...process.env, LANGUAGE: "zh_CN" }; // what --lang is on Linux
     return new Browser(file, spawn(file, flags, { detached, env, stdio: [...stdio] }));
   }
@@ -125,6 +145,7 @@ export class Browser {
     try {
       return await Promise.race([answer, silence.then(() => Promise.reject(refusal))]);
     } catch (error) {
+      if (this.#lastWords) console.error(this.#lastWords.trim());
       throw this.devtools.ended ? refusal : error;
     }
   }

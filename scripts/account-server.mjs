@@ -1,5 +1,6 @@
 import { spawn } from "node:child_process";
 import { createHash } from "node:crypto";
+import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { createInterface } from "node:readline";
 import { root } from "./files.mjs";
@@ -30,15 +31,19 @@ export async function openAccountServer({ data, port = 0, print }) {
  * every mail that the server would send. */
 export async function startAccountServer() {
   const known = `http://127.0.0.1:${port}`;
+  const data = path.join(root, "out/account-server");
+  // Kept for who joins later, and for when the console is gone. It opens nothing but this machine's own server.
+  const signIn = path.join(data, "sign-in.txt");
   if (await answers(known)) {
-    console.log("The account server runs already; where it was started stands how to sign in.");
+    console.log(`The account server runs already. ${await readFile(signIn, "utf8").catch(() => "")}`);
     return { origin: known, close() {} };
   }
 
-  const data = path.join(root, "out/account-server");
   const server = await openAccountServer({ data, port, print: (line) => console.log(line) });
   const { email, password } = server.account;
-  console.log(`Sign in as ${email} with the password ${password}`);
+  const how = `Sign in as ${email} with the password ${password}`;
+  await writeFile(signIn, how, { mode: 0o600 });
+  console.log(how);
   console.log(
     `or register with any address; mail goes to ${path.relative(root, server.outbox)} and to this console.`,
   );

@@ -3,6 +3,14 @@ import { existsSync } from "node:fs";
 import { readdir } from "node:fs/promises";
 import path from "node:path";
 
+const [major = 0, minor = 0] = process.versions.node.split(".").map(Number);
+if (major < 20 || (major === 20 && minor < 19)) {
+  console.error(
+    `This is Node ${process.versions.node}. Please install Node 20.19 or later: https://nodejs.org`,
+  );
+  process.exit(1);
+}
+
 export const root = path.resolve(import.meta.dirname, "..");
 
 /** The files below a folder whose path, written with slashes and relative to the project, fits the pattern.

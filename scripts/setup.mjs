@@ -15,7 +15,7 @@ const works = (command, ...args) => spawnSync(command, args, { stdio: "ignore" }
 const needs = [
   {
     what: "Chromium or Edge",
-    packages: ["chromium"],
+    packages: ["chromium", "chromium-sandbox"], // without the second a container lets only root start it
     found: () =>
       !linux || ["chromium", "microsoft-edge", "google-chrome"].some((name) => works(name, "--version")),
   },

@@ -7,7 +7,9 @@ import { eventually } from "../common/testing/eventually.ts";
 import { MOMENT_STEP } from "../common/testing/moment-step.ts";
 import { SmallClients } from "./testing/small-clients.ts";
 
-const watched = { NODE_OPTIONS: `--require=${path.join(import.meta.dirname, "testing/watcher.cjs")}` };
+const watched = {
+  NODE_OPTIONS: `--require=${JSON.stringify(path.join(import.meta.dirname, "testing/watcher.cjs"))}`,
+};
 
 /** A machine with 1.0.0, and a server with 1.0.1. */
 async function openClients(behaviour?: string) {

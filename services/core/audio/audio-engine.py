@@ -11,7 +11,7 @@ import numpy as np
 
 import measure
 import one_shots
-from audiofile import Refused, read, write_ogg, write_wav
+from audiofile import Refused, read, read_whole, write_ogg, write_wav
 from dsp import amplitude, balance, compress, drive, equalise, fade, limit, number, peak_on_sample, resample, samples, stretch
 from foley import ALL_VOICES
 from rooms import ROOMS, reverberate
@@ -231,7 +231,7 @@ def render_batch(given):
 
 
 def analyse(given):
-    return {"analysis": measure.sound(read(one(given, "file")))}
+    return {"analysis": measure.sound(read_whole(one(given, "file")))}
 
 
 if __name__ == "__main__":

@@ -3,6 +3,8 @@
 Sound is an array of shape (2, n) at 48 kHz; filters work on the spectrum, so that NumPy alone is enough:
 importing SciPy's signal package would cost more time than most sounds take to render.
 """
+from functools import lru_cache
+
 import numpy as np
 
 RATE = 48000
@@ -39,6 +41,7 @@ def fast_length(n):
     return best
 
 
+@lru_cache(maxsize=4)
 def response(size, kind, hz, gain_db=0.0, q=0.7071):
     """The frequency response of a second-order filter at the bins of a transform of that size."""
     w = 2 * np.pi * np.arange(size // 2 + 1) / size
@@ -71,19 +74,50 @@ def response(size, kind, hz, gain_db=0.0, q=0.7071):
     return (b[0] + b[1] * z1 + b[2] * z2) / (d[0] + d[1] * z1 + d[2] * z2)
 
 
+WHOLE = 44 * RATE  # what is longer than any sound effect is worked on in pieces
+PIECE = 10 * RATE
+HEARD = RATE // 4  # how much of what went before a filter still hears
+
+
+def pieces(x, work, before=0, after=0, loop=False):
+    """What `work` makes of a sound, one stretch after another: whole, ten minutes would need gigabytes. It also sees so
+    many samples before and after each stretch, in a loop those beyond its seam."""
+    n = x.shape[-1]
+    step = n if n <= WHOLE else PIECE
+    for start in range(0, n, step or 1):
+        end = min(n, start + step)
+        first, last = start - min(before, n), end + min(after, n)
+        if loop:
+            part = x.take(np.arange(first, last), axis=-1, mode="wrap")
+        else:
+            first, last = max(0, first), min(n, last)
+            part = x[..., first:last]
+        yield work(part)[..., start - first : end - first]
+
+
+def in_pieces(x, work, before=0, after=0, loop=False):
+    if x.shape[-1] <= WHOLE:
+        return next(pieces(x, work, before, after, loop), x)
+    out, at = np.empty_like(x), 0
+    for part in pieces(x, work, before, after, loop):
+        out[..., at : at + part.shape[-1]] = part
+        at += part.shape[-1]
+    return out
+
+
 def equalise(x, *bands, loop=False):
     """Filters by bands such as ("highpass", 80) or ("peak", 2500, 3.0). A loop is filtered round its seam."""
     if not bands:
         return x
-    n = x.shape[-1]
-    turn = min(n, RATE // 4) if loop else 0  # what the filters still hear of the round before
-    if turn:
-        x = np.concatenate([x[..., n - turn :], x], axis=-1)
-    size = fast_length(n + turn + RATE // 8)
-    spectrum = np.fft.rfft(x, size)
-    for band in bands:
-        spectrum = spectrum * response(size, *band)
-    return np.fft.irfft(spectrum, size)[..., turn : turn + n]
+
+    def work(part):
+        size = fast_length(part.shape[-1] + RATE // 8)
+        spectrum = np.fft.rfft(part, size)
+        for band in bands:
+            spectrum = spectrum * response(size, *band)
+        return np.fft.irfft(spectrum, size)[..., : part.shape[-1]]
+
+    return in_pieces(x, work, HEARD, loop=loop)
 
 
 def convolve(x, impulse):
@@ -279,7 +313,8 @@ def compress(x, threshold_db, ratio, attack_ms=10.0, release_ms=120.0, loop=Fals
         return x
     n = x.shape[-1]
     steps = -(-n // STEP)
-    power = np.pad(np.max(np.abs(x), axis=0), (0, steps * STEP - n)).reshape(steps, STEP).max(axis=1)
+    peaks = np.concatenate(list(pieces(x, lambda part: np.max(np.abs(part), axis=0))))
+    power = np.pad(peaks, (0, steps * STEP - n)).reshape(steps, STEP).max(axis=1)
     level = 20 * np.log10(power + 1e-9)
     over = level - threshold_db
     knee = np.clip(over + 3, 0, 6) ** 2 / 12
@@ -290,18 +325,26 @@ def compress(x, threshold_db, ratio, attack_ms=10.0, release_ms=120.0, loop=Fals
     else:
         cut = follow(cut, attack_ms * pace, release_ms * pace)
     centres = np.arange(steps) * STEP + STEP / 2
-    gain = np.interp(np.arange(n), centres, amplitude(-cut), period=n if loop else None)
-    return x * gain
+    out = np.empty_like(x)
+    for start in range(0, n, PIECE):
+        at = np.arange(start, min(n, start + PIECE))
+        gain = np.interp(at, centres, amplitude(-cut), period=n if loop else None)
+        out[:, start : start + PIECE] = x[:, start : start + PIECE] * gain
+    return out
 
 
 def limit(x, ceiling, loop=False, reach=180):
     """Holds every peak below the ceiling by turning down shortly before it, never by cutting it off."""
+    return in_pieces(x, lambda part: hold(part, ceiling, reach), 2 * reach, 2 * reach, loop)
+
+
+def hold(x, ceiling, reach):
     peaks = np.max(np.abs(x), axis=0)
     if float(peaks.max(initial=0.0)) <= ceiling:
         return x
     need = np.minimum(1.0, ceiling / np.maximum(peaks, 1e-12))
     width = 2 * reach + 1
-    lowest = np.pad(need, 2 * reach, mode="wrap" if loop and len(need) > 2 * reach else "edge")
+    lowest = np.pad(need, 2 * reach, mode="edge")
     span = 1
     while span < width:  # the minimum of a window, found by doubling
         step = min(span, width - span)

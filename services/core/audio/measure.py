@@ -1,14 +1,14 @@
 """What a sound measures: level, loudness, colour, tempo, key and chords."""
 import numpy as np
 
-from dsp import RATE, decibels, fast_length
+from dsp import HEARD, RATE, decibels, fast_length, pieces
 
 
 def waveform(x, points=144):
     """Peaks for drawing, from 0 to 1."""
-    level = np.max(np.abs(x), axis=0)
-    edges = np.linspace(0, len(level), points + 1).astype(int)
-    peaks = [float(level[a:b].max()) if b > a else float(level[min(a, len(level) - 1)]) for a, b in zip(edges, edges[1:])]
+    n = x.shape[-1]
+    edges = np.minimum(np.linspace(0, n, points + 1).astype(int), n - 1)
+    peaks = [float(np.max(np.abs(x[:, a : max(a + 1, b)]))) for a, b in zip(edges, edges[1:])]
     return [round(min(1.0, peak), 3) for peak in peaks]
 
 
@@ -33,8 +33,12 @@ def centroid(hz, power):
     return round(float((hz * power).sum()) / total) if total > 0 else 0
 
 
+def rms_of(x):
+    return float(np.sqrt(sum(np.vdot(side, side) for side in np.atleast_2d(x)) / x.size))
+
+
 def levels(x):
-    peak, rms = float(np.max(np.abs(x))), float(np.sqrt(np.mean(x * x)))
+    peak, rms = float(max(x.max(), -x.min())), rms_of(x)
     return {
         "durationSec": round(x.shape[-1] / RATE, 3),
         "peakDb": round(decibels(peak), 2),
@@ -57,23 +61,27 @@ def sound(x):
     }
 
 
-def loudness(x):
-    """Integrated loudness in LUFS after ITU-R BS.1770: weighted, in blocks of 0.4 s, gated twice."""
-    n = x.shape[-1]
-    size = fast_length(n + RATE // 4)
+def weigh(x):
+    """Filters a sound to what the ear takes for loud."""
+    size = fast_length(x.shape[-1] + RATE // 4)
     z1 = np.exp(-2j * np.pi * np.arange(size // 2 + 1) / size)
     head = (1.53512485958697 - 2.69169618940638 * z1 + 1.19839281085285 * z1**2) / (
         1 - 1.69065929318241 * z1 + 0.73248077421585 * z1**2
     )
     low = (1 - 2 * z1 + z1**2) / (1 - 1.99004745483398 * z1 + 0.99007225036621 * z1**2)
-    weighted = np.fft.irfft(np.fft.rfft(x, size) * head * low, size)[:, :n]
-    total = np.concatenate([[0.0], np.cumsum((weighted**2).sum(axis=0))])
-    block, step = int(0.4 * RATE), int(0.1 * RATE)
-    if n < block:
-        power = np.array([total[-1] / n])
+    return np.fft.irfft(np.fft.rfft(x, size) * head * low, size)[:, : x.shape[-1]]
+
+
+def loudness(x):
+    """Integrated loudness in LUFS after ITU-R BS.1770: weighted, in blocks of 0.4 s, gated twice."""
+    step = RATE // 10
+    weighted = pieces(x, weigh, HEARD)
+    energy = np.concatenate([np.add.reduceat((part**2).sum(axis=0), np.arange(0, part.shape[-1], step)) for part in weighted])
+    steps = x.shape[-1] // step
+    if steps < 4:
+        power = np.array([energy.sum() / x.shape[-1]])
     else:
-        starts = np.arange(0, n - block + 1, step)
-        power = (total[starts + block] - total[starts]) / block
+        power = np.convolve(energy[:steps], np.ones(4), "valid") / (4 * step)
     scale = -0.691 + 10 * np.log10(power + 1e-12)
     heard = power[scale > -70]
     if len(heard) == 0:
@@ -196,9 +204,8 @@ def music(x, bpm=None):
     size = levels(x)
     loud = loudness(x)
     crest = round(size["peakDb"] - size["rmsDb"], 1)
-    clipped = int(np.count_nonzero(np.abs(x) >= 0.9995))
-    middle, side = x.mean(axis=0), (x[0] - x[1]) / 2
-    width = round(float(np.sqrt(np.mean(side**2)) / max(1e-9, np.sqrt(np.mean(middle**2)))), 2)
+    clipped = int(np.count_nonzero(x >= 0.9995) + np.count_nonzero(x <= -0.9995))
+    width = round(rms_of((x[0] - x[1]) / 2) / max(1e-9, rms_of(mono)), 2)
     bands = {
         "sub": share(hz, power, 0, 60),
         "low": share(hz, power, 60, 250),
@@ -206,7 +213,9 @@ def music(x, bpm=None):
         "high": share(hz, power, 2500, 8000),
         "air": share(hz, power, 8000, RATE),
     }
-    tilt = tonal_balance(hz, power)
+    silent = size["peakDb"] < -90
+    tilt = [0.0, 0.0, 0.0] if silent else tonal_balance(hz, power)
+    dynamic = "动态偏大，可适度压缩" if crest > 18 else "动态偏小，已被明显压缩" if crest < 8 else "良好"
     return {
         **size,
         "brightnessHz": centroid(hz, power),
@@ -219,8 +228,8 @@ def music(x, bpm=None):
         "crestFactorDb": crest,
         "clippingSamples": clipped,
         "stereoWidthRatio": width,
-        "dynamicStatus": "动态偏大，可适度压缩" if crest > 18 else "动态偏小，已被明显压缩" if crest < 8 else "良好",
-        "spectralStatus": balance_text(tilt),
+        "dynamicStatus": "没有声音" if silent else dynamic,
+        "spectralStatus": "没有声音" if silent else balance_text(tilt),
         "peakStatus": "已削波" if clipped > 3 else "贴近满刻度" if size["peakDb"] > -0.3 else "安全",
         "recommendedMaster": recommend(tilt, loud, crest, width),
     }

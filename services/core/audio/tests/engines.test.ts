@@ -212,6 +212,36 @@ print(json.dumps([look(file) for file in sys.argv[2:]]))`,
   for (const { peak } of heard) expect(peak).toBeLessThan(1);
 });
 
+test("more compression makes a sound calmer, variants differ, and a room answers from both sides", () => {
+  const squeezed = ["sub_boom", "modal_impact", "whoosh"].flatMap((synthType) =>
+    [0, 0.45, 0.9].map((compression) => ({
+      recipe: { ...voice(synthType, {}, 600), master: { compression } },
+      out: at("squeezed.wav"),
+    })),
+  );
+  const { items } = run("audio-engine.py", ["render-batch"], squeezed).answer;
+  const lively = items.map(({ analysis }: any) => analysis.peakDb - analysis.rmsDb);
+  for (const first of [0, 3, 6]) {
+    expect(lively[first + 1], squeezed[first]?.recipe.layers[0]?.synthType).toBeLessThan(lively[first] - 0.3);
+    expect(lively[first + 2]).toBeLessThan(lively[first + 1] - 0.3);
+  }
+
+  const pitches: number[][] = ask(`import importlib, json
+tuning = importlib.import_module("audio-engine").tuning
+print(json.dumps([[tuning(base + 37 * variant) for variant in range(4)] for base in range(1, 100000, 997)]))`);
+  for (const four of pitches) {
+    const [a = 0, b = 0, c = 0, d = 0] = four.toSorted((one, other) => one - other);
+    expect(Math.min(b - a, c - b, d - c)).toBeGreaterThan(0.4); // semitones
+  }
+
+  const left = { ...voice("ui_glass", {}).layers[0], pan: -1, fx: { reverbSend: 1 } };
+  const hall = { layers: [left], master: { roomType: "hall", reverbWet: 1, reverbDecay: 1 } };
+  run("audio-engine.py", ["render", "--recipe", "-", "--out", at("left.wav")], hall);
+  const { body, frames } = wav(at("left.wav"));
+  const right = Array.from({ length: frames }, (_, frame) => Math.abs(body.readInt16LE(frame * 4 + 2)));
+  expect(Math.max(...right)).toBeGreaterThan(600);
+});
+
 test("what an agent calls by a near name is what it means", () => {
   const names = [
     "wood",
@@ -260,6 +290,37 @@ test("a file that is no sound is refused by its content, whatever its name", () 
     const { code, error } = run(engine, ["analyze", "--file", at("list.wav")]);
     expect([code, error]).toEqual([1, "音频文件无法解码：不是 WAV、FLAC、OGG、MP3 或 M4A"]);
   }
+});
+
+test("a file that was cut off is refused, one that was written as a stream is not; silence is called so", () => {
+  const whole = toneOn(0, 2);
+  const stream = Buffer.from(whole);
+  for (const place of [4, 40]) stream.writeUInt32LE(0, place);
+  const endless = Buffer.from(whole);
+  for (const place of [4, 40]) endless.writeUInt32LE(0xffffffff, place);
+  const silent = Buffer.from(whole).fill(0, 44);
+  const flac = Buffer.concat([Buffer.from("fLaC\0\0\0\x22"), Buffer.alloc(34)]);
+  flac.writeBigUInt64BE((48000n << 44n) | 96000n, 18);
+  writeFileSync(at("head.flac"), flac);
+  const look = (content: Buffer) => {
+    writeFileSync(at("given.wav"), content);
+    const { answer, error } = run("music-engine.py", ["analyze", "--file", at("given.wav")]);
+    return error || [answer.analysis.durationSec, answer.analysis.spectralStatus === "没有声音"];
+  };
+  expect([whole, stream, endless, silent, whole.subarray(0, 90_000)].map(look)).toEqual([
+    [1, false],
+    [1, false],
+    [1, false],
+    [1, true],
+    "音频文件不完整，后面的部分缺失，请重新下载或导出",
+  ]);
+  expect(
+    ask(
+      `import json, audiofile
+print(json.dumps(audiofile.length_in_head(sys.argv[2])))`,
+      at("head.flac"),
+    ),
+  ).toBe(2);
 });
 
 test("a refusal of the disk is told by its code, for which the client has words", () => {
@@ -344,6 +405,20 @@ test("mastering copies with neutral settings and obeys the others; its loudness 
   });
   const standard = /Integrated loudness:\s+I:\s+(-?[\d.]+) LUFS/.exec(judge.stderr ?? "")?.[1];
   if (standard !== undefined) expect(pressed.lufsEst).toBeCloseTo(Number(standard), 0);
+});
+
+test("a loop of another program stays one, also at another rate; a long piece is filtered like a short one", () => {
+  const seams = ask(`import importlib, json, numpy as np, audiofile, dsp
+engine = importlib.import_module("music-engine")
+tone = np.stack([0.5 * np.sin(2 * np.pi * 110 * np.arange(44100) / 44100 + 1)] * 2)
+x = engine.master(dsp.resample(tone, 44100 / 48000, dsp.joins(tone)), {"lowShelfDb": 6, "ratio": 3}, True)
+bends = np.abs(np.diff(np.concatenate([x, x], axis=1), 2)[0])
+long = np.random.default_rng(1).standard_normal((1, dsp.WHOLE + 5))
+bands = ("highpass", 40), ("peak", 900, 5)
+whole, halves = dsp.equalise(long[:, :-5], *bands), dsp.equalise(long, *bands)[:, :-5]
+print(json.dumps([float(bends[47980:48010].max() / bends[20000:21000].max()), float(np.max(np.abs(whole - halves)))]))`);
+  expect(seams[0]).toBeLessThan(1.05);
+  expect(seams[1]).toBeLessThan(1e-6);
 });
 
 test("a slow piece is heard at its own tempo, not at twice that", () => {

@@ -14,7 +14,8 @@ export const music: Skill = {
     // The workshop asks in words of its own when its user gave nothing but a picture.
     const wish = picture && asked.startsWith("请结合参考图片") ? await sceneOf(picture) : asked;
     const number = (name: string) => Number(new RegExp(`"${name}": (\\d+)`).exec(prompt)?.[1]);
-    return JSON.stringify(composeMusic(wish, number("bars") || 8, number("bpm")), null, 2);
+    const [, category] = /"category": "([^"]*)"/.exec(prompt) ?? [];
+    return JSON.stringify(composeMusic(wish, number("bars") || 8, number("bpm"), category), null, 2);
   },
 };
 

@@ -74,6 +74,10 @@ export function normalizeCategoryName(value: unknown): string {
   return name;
 }
 
+/** Agents like to end a list with a comma. */
+const withoutLastCommas = (text: string): string =>
+  text.replace(/"(?:[^"\\]|\\.)*"|,(?=\s*[\]}])/g, (found) => (found === "," ? "" : found));
+
 /** The JSON object in an agent's reply, which may stand in a code block or between sentences. */
 export function extractJsonObject(reply: string): Fields {
   const text = reply.trim();
@@ -86,7 +90,7 @@ export function extractJsonObject(reply: string): Fields {
     text,
   ]) {
     try {
-      const found: unknown = JSON.parse(candidate ?? "");
+      const found: unknown = JSON.parse(withoutLastCommas(candidate ?? ""));
       if (typeof found === "object" && found !== null) return found as Fields;
     } catch {
       // The next candidate may be the one.

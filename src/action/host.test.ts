@@ -142,6 +142,14 @@ test("a shared effect is fetched when it is first used, and shows what the libra
   expect(asked).toEqual(["v1/effect.manifest.json", "v1/atlas/disc.png", "preview.gif"]);
 });
 
+test("damaged records of the other workshops hide nothing that they have finished", async () => {
+  await writeFile(sources.effectsState ?? "", "");
+  await writeFile(path.join(sources.characters, "../personal-library.json"), "\0\0");
+  const { assets } = (await ask("/api/library")).content as { assets: { id: string }[] };
+  const found = assets.map(({ id }) => id);
+  expect(found).toEqual(expect.arrayContaining([`role-${ids.character}`, `effect-${ids.effect}`]));
+});
+
 test("a character that changed after its confirmation is left out and counted", async () => {
   await writeFile(path.join(sources.characters, ids.character, "output/contract.json"), "{}");
   expect((await ask("/api/library")).content).toMatchObject({ skipped: 1 });

@@ -8,7 +8,7 @@ import { endProcess } from "../common/child-process.ts";
 import { errorMessage, missingIs } from "../common/error-message.ts";
 import { fetchLocal } from "../common/fetch-local.ts";
 import { entryOf, fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
-import { parseJson } from "../common/parse-json.ts";
+import { damagedIs, parseJson } from "../common/parse-json.ts";
 import { accountKey } from "../common/sha256.ts";
 import type {
   EffectsCatalog,
@@ -428,7 +428,9 @@ const CALLS: Readonly<Record<string, (client: Facilities, params: Fields) => unk
 };
 
 const readFields = async (file: string): Promise<Fields> =>
-  fieldsOf(parseJson(await readFile(file, "utf8").catch(missingIs("{}"))));
+  fieldsOf(
+    await readFile(file, "utf8").then(parseJson).catch(missingIs(undefined)).catch(damagedIs(undefined)),
+  );
 
 /** Threads of earlier runs that the server may still have to clean up. */
 async function readLegacyThreads(data: string): Promise<Set<string>> {

@@ -20,6 +20,7 @@ interface Bootstrap {
   readonly token: string;
   readonly jobs: readonly Job[];
   readonly effects: readonly { readonly id: string; readonly parameters: unknown }[];
+  readonly notices: readonly string[];
 }
 
 async function openWorkshop(
@@ -77,6 +78,15 @@ test("makes an effect from the agent's design, keeps how it was tuned, and has b
   const { effects, jobs } = await ask<Bootstrap>(host, "api/bootstrap");
   expect(effects).toMatchObject([{ id: job.resultId, parameters: { hue: 40 } }]);
   expect(jobs).toMatchObject([{ id, status: "completed" }]);
+
+  await host.stop();
+  const data = path.join(host.userDirectory("ann"), "data");
+  await writeFile(path.join(data, "studio.json"), "\0\0\0");
+  await host.start("ann");
+  const anew = await ask<Bootstrap>(host, "api/bootstrap");
+  expect(anew.effects).toMatchObject([{ id: job.resultId, name: "白环", category: "impact", duration: 0.3 }]);
+  const aside = (await readdir(data)).find((name) => name.startsWith("studio.json.damaged-"));
+  expect(anew.notices).toEqual([expect.stringContaining(aside ?? "no file")]);
 });
 
 test("what the wish leaves open is taken from it and from the design; the agent's own words follow ours", async () => {

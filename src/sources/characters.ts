@@ -1,7 +1,7 @@
 // The characters and character templates of the character workshop.
 import path from "node:path";
 import { entryOf, fieldsOf, isFields, listOf, numberOf, textOf, type Fields } from "../common/fields.ts";
-import { parseJson } from "../common/parse-json.ts";
+import { damagedIs, parseJson } from "../common/parse-json.ts";
 import { isSha256 } from "../common/sha256.ts";
 import {
   jsonIfPresent,
@@ -45,7 +45,8 @@ const recordId = /^[0-9a-f]{24}$/;
 
 /** Lists the characters that their user has confirmed, and that nobody has changed since. */
 export async function listCharacters(jobs: string): Promise<Listing<CharacterRecord>> {
-  const library = fieldsOf(await jsonIfPresent(path.join(jobs, "../personal-library.json")));
+  const shelves = jsonIfPresent(path.join(jobs, "../personal-library.json"));
+  const library = fieldsOf(await shelves.catch(damagedIs(undefined)));
   const archived = new Set(listOf(library.archived));
   const ids = await listDirectories(jobs, recordId);
   const listing = new Listing<CharacterRecord>();

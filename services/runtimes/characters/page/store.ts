@@ -1,4 +1,5 @@
 import { api } from "../../../../src/common/page/host.ts";
+import { tellNotices } from "../../page/tell-notices.ts";
 import type { CharacterJob } from "../model/job.ts";
 
 export const PAGES = [
@@ -55,7 +56,12 @@ export class Store {
   }
 
   async load(): Promise<void> {
-    const { templates, jobs } = await api<{ templates: Template[]; jobs: Role[] }>("/api/library");
+    const { templates, jobs, notices } = await api<{
+      templates: Template[];
+      jobs: Role[];
+      notices: string[];
+    }>("/api/library");
+    tellNotices(notices);
     Object.assign(this, { templates, jobs, loading: false });
     this.#changed();
   }

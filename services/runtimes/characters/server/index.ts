@@ -10,6 +10,7 @@ import { parseJson } from "../../../../src/common/parse-json.ts";
 import { HttpError } from "../../../../src/common/reply.ts";
 import { hashFile } from "../../../../src/common/sha256.ts";
 import { environment } from "../../environment.ts";
+import { openNotices } from "../../notices.ts";
 import { pageFile } from "../../page-files.ts";
 import type { Call, Routes } from "../../router.ts";
 import { serveWorkshop } from "../../workshop-server.ts";
@@ -29,7 +30,9 @@ const gateway = new Gateway(environment("TOVIK_TEMPLATE_GATEWAY"), clientToken);
 const program = await hashFile(fileURLToPath(import.meta.url)); // it holds all that draws them
 const templates = new Templates(path.join(data, "templates"), program.sha256);
 const jobs = await Jobs.open(path.join(data, "jobs"), gateway, templates);
-const library = await PersonalLibrary.open(path.join(data, "personal-library.json"));
+const shelves = path.join(data, "personal-library.json");
+const takeNotices = await openNotices(shelves);
+const library = await PersonalLibrary.open(shelves);
 /** Proves that a change comes from this server's own page, which carries it. */
 const workshopToken = randomBytes(24).toString("hex");
 
@@ -76,6 +79,7 @@ const routes: Routes = {
         ...shelvesOf(`templates/${id}`),
       })),
       jobs: jobs.all.map(describeJob),
+      notices: takeNotices(),
     },
   }),
   "GET /api/templates/:/preview": async ({ parts: [id = ""] }) => ({

@@ -20,13 +20,7 @@ export class PersonalLibrary {
   }
 
   static async open(file: string): Promise<PersonalLibrary> {
-    const text = await readFile(file, "utf8").catch(missingIs("{}"));
-    // Marks are quickly set again: a damaged file must not keep the workshop closed.
-    const known = fieldsOf(
-      await Promise.resolve(text)
-        .then(parseJson)
-        .catch(() => undefined),
-    );
+    const known = fieldsOf(parseJson(await readFile(file, "utf8").catch(missingIs("{}"))));
     const shelf = (name: Shelf) => new Set(listOf(known[name]).map(textOf));
     return new PersonalLibrary(file, {
       favourites: shelf("favourites"),

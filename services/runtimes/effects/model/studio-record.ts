@@ -64,6 +64,23 @@ export interface OwnEffect {
   parametersUpdatedAt?: string;
 }
 
+/** An effect that has just come into the user's library. */
+export const newEffect = (
+  facts: Pick<OwnEffect, "id" | "name" | "category" | "description" | "duration" | "loop">,
+  parameters: unknown = {},
+  at = new Date(),
+): OwnEffect => ({
+  ...facts,
+  collection: "personal",
+  runtimeType: "atlas",
+  poster: "poster.png",
+  parameters,
+  favourite: false,
+  deleted: false,
+  createdAt: at.toISOString(),
+  updatedAt: at.toISOString(),
+});
+
 export interface StudioRecord {
   readonly settings: { readonly categories: readonly { readonly id: string; readonly name: string }[] };
   effects: OwnEffect[];

@@ -1,4 +1,5 @@
 import { api } from "../../../../src/common/page/host.ts";
+import { tellNotices } from "../../page/tell-notices.ts";
 import { isActive, type EffectJob, type OwnEffect } from "../model/studio-record.ts";
 
 export type View = "shared" | "mine" | "favourites" | "tasks" | "trash";
@@ -28,6 +29,7 @@ interface Bootstrap {
   readonly settings: { readonly categories: readonly { readonly id: string; readonly name: string }[] };
   readonly effects: readonly OwnEffect[];
   readonly jobs: readonly EffectJob[];
+  readonly notices: readonly string[];
 }
 
 /** What the page knows and shows. Every change goes to the server first and is read back from it. */
@@ -46,6 +48,7 @@ export class Store {
 
   async load(): Promise<void> {
     this.bootstrap = await api<Bootstrap>("/api/bootstrap");
+    tellNotices(this.bootstrap.notices);
     this.#changed();
   }
 

@@ -7,6 +7,7 @@ import { fieldsOf, listOf, textOf } from "../../../../src/common/fields.ts";
 import { isRelativeName } from "../../../../src/common/relative-name.ts";
 import { HttpError } from "../../../../src/common/reply.ts";
 import { environment } from "../../environment.ts";
+import { openNotices } from "../../notices.ts";
 import { pageFile } from "../../page-files.ts";
 import type { Call, Routes } from "../../router.ts";
 import { serveWorkshop } from "../../workshop-server.ts";
@@ -25,7 +26,9 @@ const pages = process.env.VFX_PAGE_DIR;
 
 await mkdir(output, { recursive: true });
 const client = new ClientChannel();
-const studio = await Studio.open(path.join(data, "studio.json"), DEFAULT_CATEGORIES);
+const record = path.join(data, "studio.json");
+const takeNotices = await openNotices(record);
+const studio = await Studio.open(record, { categories: DEFAULT_CATEGORIES, output });
 const jobs = new Jobs({
   studio,
   client,
@@ -57,11 +60,13 @@ const waiting = (job: EffectJob): EffectJob => ({
 
 const routes: Routes = {
   "GET /": () => pageFile("index.html", pages, path.join(runtime, "dist")),
-  "GET /api/bootstrap": async () => {
+  "GET /api/bootstrap": async ({ query }) => {
     const connection = fieldsOf(await client.call("tovik/local-status"));
     const queued = new Set(listOf(connection.queuedJobIds));
     const jobs = studio.record.jobs.map((job) => (queued.has(job.id) ? waiting(job) : job));
-    return { json: { token: studioToken, connection, ...studio.record, jobs } };
+    // The client's task list asks too, with a view of its own; only the page can tell the user.
+    const told = query.has("view") ? [] : takeNotices();
+    return { json: { token: studioToken, connection, ...studio.record, jobs, notices: told } };
   },
   "GET /api/runtime-state": async () => ({ json: { busy: jobs.busy } }),
   "GET /api/library": async () => {

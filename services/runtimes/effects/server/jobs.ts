@@ -14,7 +14,7 @@ import { DEFAULT_CATEGORIES, normalizeCategoryId } from "../page/effect-categori
 import { normalizeRecipe, PART_KINDS } from "../model/recipe.ts";
 import { renderEffect } from "../model/render-effect.ts";
 import type { AgentEvent, ClientChannel } from "./client-channel.ts";
-import { isActive, type EffectJob, type Step } from "../model/studio-record.ts";
+import { isActive, newEffect, type EffectJob, type Step } from "../model/studio-record.ts";
 import type { Studio } from "./studio.ts";
 import { writeEffect } from "./write-effect.ts";
 
@@ -241,23 +241,11 @@ export class Jobs {
     await this.#step(job, 3);
     const id = randomUUID();
     await writeEffect(path.join(this.#options.output, id), rendered);
-    const now = new Date().toISOString();
-    this.#options.studio.record.effects.unshift({
-      id,
-      name: job.name,
-      category: job.category,
-      description: job.prompt.slice(0, 200),
-      collection: "personal",
-      runtimeType: "atlas",
-      duration: recipe.duration,
-      loop: recipe.loop,
-      poster: "poster.png",
-      parameters: {},
-      favourite: false,
-      deleted: false,
-      createdAt: now,
-      updatedAt: now,
-    });
+    const { name, category, prompt } = job;
+    const { duration, loop } = recipe;
+    this.#options.studio.record.effects.unshift(
+      newEffect({ id, name, category, description: prompt.slice(0, 200), duration, loop }),
+    );
     job.resultId = id;
     job.previewUrl = `/effects/${id}/poster.png`;
   }

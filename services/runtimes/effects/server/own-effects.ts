@@ -7,7 +7,7 @@ import { HttpError } from "../../../../src/common/reply.ts";
 import { saveFile } from "../../../../src/common/save.ts";
 import { normalizeCategoryId } from "../page/effect-categories.mjs";
 import type { ClientChannel } from "./client-channel.ts";
-import type { OwnEffect } from "../model/studio-record.ts";
+import { newEffect, type OwnEffect } from "../model/studio-record.ts";
 import type { Studio } from "./studio.ts";
 
 /** Changes what the user may change of a finished effect. */
@@ -56,23 +56,17 @@ export async function copySharedEffect(
     if (!isRelativeName(name)) throw new HttpError(409, "共享特效包含无效文件");
     await saveFile(path.join(output, own, name), await sharedFile(client, id, name));
   }
-  const now = new Date().toISOString();
-  const effect: OwnEffect = {
-    id: own,
-    name: textOf(shared.name) || "特效",
-    category: normalizeCategoryId(shared.category),
-    description: textOf(shared.description),
-    collection: "personal",
-    runtimeType: "atlas",
-    duration: numberOf(shared.duration, 1),
-    loop: shared.loop === true,
-    poster: "poster.png",
-    parameters: fieldsOf(shared.parameters),
-    favourite: false,
-    deleted: false,
-    createdAt: now,
-    updatedAt: now,
-  };
+  const effect = newEffect(
+    {
+      id: own,
+      name: textOf(shared.name) || "特效",
+      category: normalizeCategoryId(shared.category),
+      description: textOf(shared.description),
+      duration: numberOf(shared.duration, 1),
+      loop: shared.loop === true,
+    },
+    fieldsOf(shared.parameters),
+  );
   studio.record.effects.unshift(effect);
   await studio.save();
   return effect;

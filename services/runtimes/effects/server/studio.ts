@@ -1,9 +1,18 @@
-import { readFile } from "node:fs/promises";
-import { fieldsOf, listOf } from "../../../../src/common/fields.ts";
+import { readdir, readFile, stat } from "node:fs/promises";
+import path from "node:path";
+import { fieldsOf, listOf, numberOf, textOf } from "../../../../src/common/fields.ts";
 import { missingIs } from "../../../../src/common/error-message.ts";
 import { parseJson } from "../../../../src/common/parse-json.ts";
 import { lockFile, save } from "../../../../src/common/save.ts";
-import type { EffectJob, OwnEffect, StudioRecord } from "../model/studio-record.ts";
+import { uuid } from "../../../../src/common/uuid.ts";
+import { newEffect, type EffectJob, type OwnEffect, type StudioRecord } from "../model/studio-record.ts";
+import { normalizeCategoryId } from "../page/effect-categories.mjs";
+
+interface StudioOptions {
+  readonly categories: StudioRecord["settings"]["categories"];
+  /** Holds the finished effects. */
+  readonly output: string;
+}
 
 /** What the workshop knows of one account, kept in `studio.json`, which the client's other workshops read too. */
 export class Studio {
@@ -15,8 +24,9 @@ export class Studio {
     this.record = record;
   }
 
-  static async open(file: string, categories: StudioRecord["settings"]["categories"]): Promise<Studio> {
-    const known = fieldsOf(parseJson(await readFile(file, "utf8").catch(missingIs("{}"))));
+  static async open(file: string, { categories, output }: StudioOptions): Promise<Studio> {
+    const text = await readFile(file, "utf8").catch(missingIs(undefined));
+    const known = text === undefined ? { effects: await findEffects(output) } : fieldsOf(parseJson(text));
     return new Studio(file, {
       settings: { categories },
       // Written by this server alone.
@@ -36,4 +46,29 @@ export class Studio {
   effect(id: string): OwnEffect | undefined {
     return this.record.effects.find((effect) => effect.id === id);
   }
+}
+
+/** The effects that lie in a folder, newest first: all that is left of a library whose record is lost. */
+async function findEffects(output: string): Promise<OwnEffect[]> {
+  const ids = (await readdir(output)).filter((name) => uuid.test(name));
+  const found = await Promise.all(
+    ids.map((id) => readEffect(path.join(output, id), id).catch(() => undefined)),
+  );
+  return found
+    .filter((effect) => effect !== undefined)
+    .sort((one, other) => other.createdAt.localeCompare(one.createdAt));
+}
+
+async function readEffect(folder: string, id: string): Promise<OwnEffect> {
+  const file = path.join(folder, "effect.manifest.json");
+  const { name, category, duration, loop } = fieldsOf(parseJson(await readFile(file, "utf8")));
+  const facts = {
+    id,
+    name: textOf(name) || "特效",
+    category: normalizeCategoryId(category),
+    description: "",
+    duration: numberOf(duration, 1),
+    loop: loop === true,
+  };
+  return newEffect(facts, {}, (await stat(file)).mtime);
 }

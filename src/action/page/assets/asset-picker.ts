@@ -183,13 +183,19 @@ export class AssetPicker {
     const picker = this.#picker;
     if (!picker) return;
     const { libraryStatus } = this.#parts.library;
-    const allTemplates = byId("character-source-all-templates");
-    allTemplates.hidden = !libraryStatus.includeAllTemplates;
-    if (allTemplates.hidden && picker.characterSource === "all-templates") picker.characterSource = "role";
+    const assets = [...this.#parts.editor.assets.values()];
+    // A source that has nothing to offer would only lead nowhere.
+    const offered: Readonly<Record<string, boolean>> = {
+      role: true,
+      personal: assets.some(({ source }) => source === "个人模板"),
+      "all-templates": libraryStatus.includeAllTemplates === true,
+    };
+    if (!offered[picker.characterSource]) picker.characterSource = "role";
+    for (const tab of tabsOf("characterSource")) tab.hidden = !offered[tab.dataset.characterSource ?? ""];
     for (const [group, field] of tabGroups)
       for (const tab of tabsOf(group)) tab.ariaPressed = String(tab.dataset[group] === picker[field]);
 
-    const candidates = [...this.#parts.editor.assets.values()].filter((asset) => isOffered(asset, picker));
+    const candidates = assets.filter((asset) => isOffered(asset, picker));
     const inCategory = this.#categoryFilter(picker, candidates);
     const query = search.value.trim().toLowerCase();
     const matches = candidates.filter(
@@ -287,13 +293,8 @@ export class AssetPicker {
   }
 
   #noCharacters(source: string): string {
-    const { charactersConnected, templatesConnected } = this.#parts.library.libraryStatus;
     if (source === "all-templates") return "当前未找到可导入的模板。";
-    if (source === "personal")
-      return templatesConnected
-        ? "还没有上传的个人模板，请先在角色工坊上传个人模板。"
-        : "请从Tovik工坊客户端进入，以读取当前账户的个人模板。";
-    return charactersConnected
+    return this.#parts.library.libraryStatus.charactersConnected
       ? "在角色工坊点击「验收角色」后，已验收的角色会出现在这里。"
       : "请从Tovik工坊开发版进入，以读取已登录账户的生成角色库。";
   }

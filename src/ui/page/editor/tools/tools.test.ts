@@ -261,6 +261,7 @@ test("a new sub-page hangs on its trigger, whichever way it is made", async () =
   await expect.poll(toast).toBe("✓ 已载入子页面「新子页面 5」设计图并启动自动分层拆件！");
   const uploaded = await made();
   expect(uploaded).toMatchObject({ backgroundUrl: "/api/ui-assets/mine.png", backdropOpacity: 1 });
+  expect(uploaded?.widgets.map(({ action, opacity }) => [action.type, opacity])).toEqual([["back", 0.85]]);
   expect(page.sent("POST /api/ai/split-page")[0]).toMatchObject({ pageId: uploaded?.id });
 
   await page.click("#open-cascade-btn");

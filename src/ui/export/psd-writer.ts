@@ -93,6 +93,7 @@ function writeLayers(out: ByteWriter, records: readonly PsdLayerRecord[]): void 
     for (const [channel, at] of lengths[index]?.entries() ?? []) {
       const start = out.position;
       encodeLayerChannelData(out, crop, channel);
+      out.pad(start, 2); // some readers take the length for an even one
       out.setU32(at, out.position - start);
     }
 }

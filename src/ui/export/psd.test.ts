@@ -163,6 +163,8 @@ test("writes documents that another reader understands, and our own reads back",
     ["任务追踪栏", 1, 0x18, 7],
     ["空", 0, 2, 8],
   ]);
+  const lengths = layers.flatMap(({ chDefs }) => chDefs.map(({ length }) => length));
+  expect(lengths.filter((length) => length % 2 === 1)).toEqual([]); // Pillow reads no file with one
   expect(layers[2]?.rgba).toEqual(speckled(10, 20, 33, 21).rgba);
   expect(layers[4]).toMatchObject({ left: -5, bottom: 220, width: 40, height: 30, blendKey: "lddg" });
 });

@@ -173,16 +173,33 @@ test("the web preview plays to its end from the folder, without a network", asyn
 
 const godot = findGodot();
 
-/** Runs the battle preview once and prints what its skill says. */
+/** Runs the battle preview once and prints what its skill says, then the skill alone at a target that dies at once. */
 const listener = `extends SceneTree
+
+var doomed := Node2D.new()
 
 func _initialize() -> void:
 	var battle: Node = (load("res://battle_preview.tscn") as PackedScene).instantiate()
+	battle.set("pause", 100.0)
+	doomed.name = "Doomed"
+	root.add_child(doomed)
 	var skill: Node = battle.get_node("World/Skill")
-	skill.connect("damage_requested", func(amount: int, target: Node) -> void: print("damage %d %s" % [amount, target.name]))
+	skill.connect("damage_requested", _strike)
 	skill.connect("hit_feedback_requested", func(impact: Dictionary, _target: Node) -> void: print("stop %d" % impact["stop"]))
-	skill.connect("finished", func() -> void: print("finished at %d" % skill.get("frame")); quit())
+	skill.connect("finished", _finish.bind(skill))
 	root.add_child(battle)
+
+func _strike(amount: int, target: Node) -> void:
+	print("damage %d %s" % [amount, target.name if target else &"nobody"])
+	if target and target == doomed:
+		target.free()
+
+func _finish(skill: Node) -> void:
+	print("finished at %d" % skill.get("frame"))
+	if is_instance_valid(doomed):
+		skill.call("play_skill", doomed)
+	else:
+		quit()
 `;
 
 test.skipIf(!godot)(
@@ -201,6 +218,11 @@ test.skipIf(!godot)(
       "damage 120 Dummy",
       "stop 3",
       "damage 80 Dummy",
+      "stop 0",
+      "finished at 30",
+      "damage 120 Doomed",
+      "stop 3",
+      "damage 80 nobody",
       "stop 0",
       "finished at 30",
     ]);

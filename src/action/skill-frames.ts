@@ -1,4 +1,5 @@
 // How an exported skill's character, shadow and effects look at a frame, by the stage's own rules.
+import { glows, haloPasses, type BloomSettings } from "../common/model/glow.ts";
 import type { AtlasEffectPacket, EffectLayer, LayerCurve } from "../sources/contract.ts";
 import type { ActionPose, ActionProject, ActionRole } from "./contract.ts";
 import {
@@ -12,6 +13,7 @@ import {
   radians,
   sourceTime,
   spanRange,
+  STAGE,
   transformAt,
   type BodyPose,
   type PresenceSpan,
@@ -26,16 +28,26 @@ export interface EffectFunctions {
     size: number;
     rotation: number;
     readonly hidden?: boolean;
-  };
+  } & Colours;
   readonly sampleCurve: <Value>(keys: LayerCurve<Value>, progress: number, easing?: string) => Value;
   readonly tiltScale: (tilt: number) => number;
 }
 
-export interface EffectParameters {
+interface Colours {
+  /** Degrees. */
+  readonly hue?: number;
+  readonly saturation?: number;
+  readonly brightness?: number;
+}
+
+export interface EffectParameters extends Colours {
   readonly speed: number;
   readonly size: number;
   readonly rotation: number;
   readonly tilt: number;
+  /** How many pixels become one. */
+  readonly pixelSize?: number;
+  readonly bloom?: BloomSettings;
   readonly parts: Readonly<Record<string, unknown>>;
 }
 
@@ -54,6 +66,21 @@ export type PackagedEffect =
 
 /** Columns (a, b) and (c, d). */
 type Matrix = readonly [a: number, b: number, c: number, d: number];
+
+/** A turn of the hue in degrees, the saturation and the brightness. */
+export type Tone = readonly [hue: number, saturation: number, brightness: number];
+
+/** What an effect's user has changed about its whole picture. */
+export interface EffectLook {
+  tone?: Tone;
+  glow?: {
+    /** Lightness from 0 to 1 above which it glows. */
+    threshold: number;
+    /** In pixels of the stage. */
+    halo: (readonly [blur: number, alpha: number])[];
+    color?: string;
+  };
+}
 
 interface Placed {
   x: number;
@@ -75,6 +102,12 @@ export interface SkillFrame {
     pivot: readonly number[];
     add: boolean;
     transform: Matrix;
+    /** The colours of this part alone. */
+    tone?: Tone;
+    /** Of the skill's looks: what follows each other with one look is one picture. */
+    look?: number;
+    /** How many pixels of the stage become one. */
+    pixels?: number;
   })[];
 }
 
@@ -92,6 +125,18 @@ const multiply = (left: Matrix, [a, b, c, d]: Matrix): Matrix => [
   ...applied(left, c, d),
 ];
 
+function toneOf({ hue = 0, saturation = 1, brightness = 1 }: Colours): { tone?: Tone } {
+  return hue === 0 && saturation === 1 && brightness === 1 ? {} : { tone: [hue, saturation, brightness] };
+}
+
+function lookOf({ bloom, ...colours }: EffectParameters): EffectLook {
+  if (!glows(bloom)) return toneOf(colours);
+  const { threshold, color } = bloom;
+  const isColor = typeof color === "string" && /^#[0-9a-f]{6}$/i.test(color.trim());
+  const halo = haloPasses(bloom, STAGE.width).map((pass) => pass.map(rounded) as [number, number]);
+  return { ...toneOf(colours), glow: { threshold, halo, ...(isColor ? { color: color.trim() } : {}) } };
+}
+
 const flipped = (scale: number, flip: boolean) => (flip ? -scale : scale);
 
 type VisualEvent = ReturnType<typeof effectDrawOrder>[number];
@@ -100,6 +145,9 @@ export const isWithin = ({ start, end }: PresenceSpan, frame: number): boolean =
   frame >= start && frame < end;
 
 export class FramePainter {
+  /** Those that differ from what the effects workshop once drew. */
+  readonly looks: EffectLook[] = [];
+  readonly #lookOf = new Map<PackagedEffect, number>();
   readonly #project: ActionProject;
   readonly #role: ActionRole;
   readonly #height: number;
@@ -127,6 +175,10 @@ export class FramePainter {
     this.#events = effectDrawOrder(project).filter((event) => !event.hidden);
     this.#dummySpan = project.dummy && spanRange(project.dummy, 0, project.frames);
     this.#shadowSpan = spanRange(role.shadow, role.start, project.frames);
+    for (const effect of effects.values()) {
+      const look = effect.demo ? {} : lookOf(effect.parameters);
+      if (Object.keys(look).length > 0) this.#lookOf.set(effect, this.looks.push(look) - 1);
+    }
   }
 
   /** From the role's own place on the stage, which is the skill's origin. */
@@ -220,13 +272,17 @@ export class FramePainter {
   }
 
   #layersAt(
-    { manifest, parameters, files }: Exclude<PackagedEffect, { demo: true }>,
+    effect: Exclude<PackagedEffect, { demo: true }>,
     time: number,
     event: VisualEvent,
     centre: { readonly x: number; readonly y: number },
   ): NonNullable<SkillFrame["effects"]> {
+    const { manifest, parameters, files } = effect;
     const { normalizePartParameters, sampleCurve, tiltScale } = this.#functions;
     const size = parameters.size * effectZoom(manifest);
+    const look = this.#lookOf.get(effect);
+    const pixels = Math.round((parameters.pixelSize ?? 1) * size * event.scale);
+    const whole = { ...(look === undefined ? {} : { look }), ...(pixels > 1 ? { pixels } : {}) };
     const base = multiply(
       basis(radians(event.rotation), flipped(event.scale, event.flipX), flipped(event.scale, event.flipY)),
       basis(radians(parameters.rotation), size, size * tiltScale(parameters.tilt)),
@@ -255,6 +311,8 @@ export class FramePainter {
           transform: multiply(base, turn).map(rounded) as unknown as Matrix,
           color: event.color,
           alpha: rounded(alpha),
+          ...toneOf(part),
+          ...whole,
         },
       ];
     });

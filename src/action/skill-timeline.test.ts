@@ -41,11 +41,11 @@ const skill = (more: object) =>
     characters: [{ id: "hero", asset: "role", action: "attack", start: 5, ...elementPose(300, 424) }],
     ...more,
   });
-const compute = (given: object) => {
+const compute = (given: object, packaged = effects) => {
   const project = skill(given);
   const [role] = project.characters;
   if (!role) throw new Error("no role");
-  const { data, ...more } = timelineData(project, role, contract, effects, sounds, functions);
+  const { data, ...more } = timelineData(project, role, contract, packaged, sounds, functions);
   return { ...more, data: { ...data, frames: [...data.frames] } };
 };
 
@@ -82,6 +82,26 @@ test("frames hold the character from its start on, and what hangs on it", () => 
   ]);
   expect(data.frames[30]).not.toHaveProperty("effects");
   expect(data.frames[39]?.role?.time).toBeCloseTo(0.499999, 6);
+});
+
+test("an effect keeps the colours, the glow and the blocks that its user gave it", () => {
+  const bloom = { enabled: true, intensity: 1, threshold: 0.5, radius: 55, color: "#ff0000" };
+  const parameters = { hue: 90, pixelSize: 4, bloom, parts: { disc: { saturation: 2 } } };
+  const tuned = { ...disc, parameters: functions.normalizeParameters(parameters) };
+  const event = {
+    id: "e",
+    type: "effect",
+    asset: "disc",
+    frame: 6,
+    ...elementPose(60, -50),
+    anchor: "stage",
+  };
+  const { data } = compute({ events: [event] }, new Map([["disc", tuned]]));
+  expect(data.looks).toEqual([
+    { tone: [90, 1, 1], glow: { threshold: 0.5, halo: expect.any(Array) as unknown, color: "#ff0000" } },
+  ]);
+  expect(data.looks[0]?.glow?.halo[1]).toEqual([expect.closeTo(0.48 * 48), 0.76]);
+  expect(data.frames[6]?.effects).toMatchObject([{ look: 0, pixels: 4, tone: [0, 2, 1] }]);
 });
 
 test("a hit hangs on the dummy, an effect on the stage on nothing", () => {

@@ -15,6 +15,7 @@ import {
   isWithin,
   rounded,
   type EffectFunctions,
+  type EffectLook,
   type PackagedEffect,
   type SkillFrame,
 } from "./skill-frames.ts";
@@ -42,6 +43,7 @@ export interface SkillTimeline {
   characterOffset: [number, number];
   /** Each is computed when its turn comes: the longest timeline would fill hundreds of megabytes. */
   frames: Iterable<SkillFrame>;
+  looks: EffectLook[];
   audio: AudioCue[];
 }
 
@@ -64,6 +66,7 @@ export function timelineData(
     fit,
     characterOffset: [(-(x0 + x1) * fit) / 2, ((y0 + y1) * fit) / 2],
     frames: framesOf(project, (frame) => painter.at(frame)),
+    looks: painter.looks,
     audio: audioCues,
   };
   return { data, damage: damageOf(project), audioCues };

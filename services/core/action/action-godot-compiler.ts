@@ -56,7 +56,7 @@ hits = ${variant(hits)}
 
 [node name="Shadow" type="Node2D" parent="."]
 
-[node name="Body" type="Node2D" parent="."]
+[node name="Body" type="CanvasGroup" parent="."]
 
 [node name="Character" type="Node2D" parent="Body"]
 script = ExtResource("character")

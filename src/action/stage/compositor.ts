@@ -1,5 +1,5 @@
 import { createBloomPass, createPartBloomPass } from "../../common/stage/action-effect-bloom.served.ts";
-import { glows, type BloomSettings } from "../../common/stage/bloom.ts";
+import { glows, type BloomSettings } from "../../common/model/glow.ts";
 import {
   clearSurface,
   createSurface,

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { haloPasses, keepHighlights } from "./bloom.ts";
+import { haloPasses } from "../model/glow.ts";
+import { keepHighlights } from "./bloom.ts";
 
 const bloom = { enabled: true, intensity: 1, threshold: 0.5, radius: 11 };
 

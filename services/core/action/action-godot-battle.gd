@@ -124,9 +124,11 @@ func _draw_readings() -> void:
 	var tone := Color("#df8974") if left < 0.3 else Color("#bcda81")
 	_readings.draw_rect(Rect2(foot + Vector2(-51, -178), Vector2(102 * left, 5)), tone)
 	var reading := "%d / %d" % [dummy["hp"], dummy["maxHp"]]
-	_readings.draw_string(
-		font, foot + Vector2(-60, -185), reading, HORIZONTAL_ALIGNMENT_CENTER, 120, 13, Color("#fff2de")
+	var above := foot + Vector2(-60, -185)
+	_readings.draw_string_outline(
+		font, above, reading, HORIZONTAL_ALIGNMENT_CENTER, 120, 13, 4, Color("#19231f")
 	)
+	_readings.draw_string(font, above, reading, HORIZONTAL_ALIGNMENT_CENTER, 120, 13, Color("#fff2de"))
 	for label: Dictionary in dummy["labels"]:
 		var age: float = label["age"]
 		var at := foot + Vector2(float(label["x"]) - 60.0, -204.0 - 56.0 * age)

@@ -65,7 +65,11 @@ test(
         w: 80,
         h: 80,
         iconUrl: icon.url,
-        effects: [{ effectId: effect.id, kind: "atlas", name: effect.name, trigger: "always" }],
+        effects: [
+          { effectId: effect.id, kind: "atlas", name: effect.name, trigger: "always" },
+          { effectId: "effect-gone", kind: "atlas", name: "旧火焰", trigger: "always" },
+        ],
+        sounds: { click: { soundId: "sound-gone", name: "玉佩", url: "/api/audio-file/sound-gone" } },
       },
     ];
     const saved = (await call(`/api/projects/${project.id}`, project, "PUT")).body.project;
@@ -84,6 +88,7 @@ test(
       body: JSON.stringify(made.body),
     });
     expect(answer.headers.get("content-disposition")).toContain(`${encodeURIComponent("像素")}-godot4.zip`);
+    expect(decodeURIComponent(answer.headers.get("x-tovik-left-out") ?? "")).toBe("「玉佩」「旧火焰」");
     const archive = await ZipArchive.open(Buffer.from(await answer.arrayBuffer()));
     const place = await temporaryFolder();
     for (const entry of archive.entries) {

@@ -56,6 +56,10 @@ test("every way out gives a file under the interface's name", async () => {
   expect(await nameOf("#do-export-json-btn")).toBe("山海_问道.ui.json");
   await page.click("#do-export-godot-btn");
   await expect.poll(toast).toBe("导出 Godot ZIP 失败：导出失败");
+  const headers = { "X-Tovik-Left-Out": encodeURIComponent("「旧火焰」") };
+  await page.route("**/export-godot", (route) => route.fulfill({ headers, body: "zip" }));
+  expect(await nameOf("#do-export-godot-btn")).toBe("山海_问道-godot4.6.zip");
+  await expect.poll(toast).toContain("缺少特效或声音「旧火焰」");
 });
 
 test("pages of one interface are not drawn like another that was opened meanwhile", async () => {

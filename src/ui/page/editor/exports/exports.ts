@@ -108,7 +108,13 @@ export async function exportGodotZip({ store, editor }: Page): Promise<void> {
       throw new Error("导出失败", { cause });
     });
     saveBlob(await answer.blob(), `${project.name || "tovik-ui"}-godot4.6.zip`);
-    toast("✓ Godot 4.6+ 场景级 ZIP 已导出！");
+    const leftOut = decodeURIComponent(answer.headers.get("X-Tovik-Left-Out") ?? "");
+    if (leftOut)
+      toast(`Godot 4.6+ 场景级 ZIP 已导出，但缺少特效或声音${leftOut}：请到特效工坊和音频工坊查看`, {
+        ms: 12_000,
+        tone: "warn",
+      });
+    else toast("✓ Godot 4.6+ 场景级 ZIP 已导出！");
   } catch (error) {
     toast(`导出 Godot ZIP 失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
   }

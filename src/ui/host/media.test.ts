@@ -1,12 +1,11 @@
-import { mkdir, readFile, writeFile } from "node:fs/promises";
-import path from "node:path";
+import { readFile } from "node:fs/promises";
 import { PNG } from "pngjs";
 import { expect, test } from "vitest";
 import { findGodot, runGodot } from "../../../scripts/godot.mjs";
 import { packStoreZip } from "../../common/model/store-zip.ts";
 import { python } from "../../common/testing/python.ts";
 import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
-import { ZipArchive } from "../../common/zip-archive.ts";
+import { unpackZip } from "../../common/testing/unpack-zip.ts";
 import { openUi } from "../testing/open-ui.ts";
 
 /** A golden disc with a soft edge on a ground of one colour. */
@@ -89,13 +88,8 @@ test(
     });
     expect(answer.headers.get("content-disposition")).toContain(`${encodeURIComponent("像素")}-godot4.zip`);
     expect(decodeURIComponent(answer.headers.get("x-tovik-left-out") ?? "")).toBe("「玉佩」「旧火焰」");
-    const archive = await ZipArchive.open(Buffer.from(await answer.arrayBuffer()));
     const place = await temporaryFolder();
-    for (const entry of archive.entries) {
-      await mkdir(path.dirname(path.join(place, entry.name)), { recursive: true });
-      await writeFile(path.join(place, entry.name), await archive.read(entry));
-    }
-    archive.close();
+    await unpackZip(Buffer.from(await answer.arrayBuffer()), place);
     const godot = findGodot();
     for (const args of godot ? [["--import"], ["--quit-after", "30"]] : [])
       expect(runGodot(godot ?? [], place, args).output).not.toMatch(/ERROR|WARNING/);

@@ -23,9 +23,12 @@ export interface EffectPacket {
   /** The size that it was drawn for. */
   readonly canvas?: readonly [width: number, height: number];
   readonly layers: readonly EffectLayer[];
+  /** How its user has tuned it in the effects workshop. */
+  readonly parameters?: unknown;
 }
 
 export interface EffectLayer {
+  readonly id?: string;
   readonly duration: number;
   readonly atlases: readonly { readonly path: string }[];
   readonly frames: readonly {

@@ -1,3 +1,4 @@
+import { layerLook, type Tone } from "../../common/model/effect-look.ts";
 import { clamp } from "../../common/model/numbers.ts";
 import type { Painting } from "../../common/stage/surface.ts";
 import type { UiEffectBinding } from "../contract.ts";
@@ -81,9 +82,10 @@ function drawAtlas(
   const duration = Math.max(0.1, packet.duration || 1);
   const at = timeIn(time, duration, loop);
   context.scale(fit, fit);
-  for (const layer of packet.layers ?? []) {
+  for (const [place, layer] of (packet.layers ?? []).entries()) {
     const { frames, atlases } = layer;
-    if (!frames?.length) continue;
+    const { isHidden, tones } = layerLook(packet.parameters, layer, place);
+    if (isHidden || !frames?.length) continue;
     const length = Math.max(0.05, layer.duration || duration);
     const index = Math.floor((timeIn(at, length, loop) / length) * frames.length);
     const frame = frames[Math.min(frames.length - 1, index)];
@@ -91,9 +93,13 @@ function drawAtlas(
     if (!image || !frame?.rect) continue;
     const [x, y, w, h] = frame.rect;
     const [dx, dy] = frame.offset ?? [0, 0];
+    context.filter = tones.map(filterOf).join(" ") || "none";
     context.drawImage(image, x, y, w, h, dx - w / 2, dy - h / 2, w, h);
   }
 }
+
+const filterOf = ([hue, saturation, brightness]: Tone): string =>
+  `hue-rotate(${hue}deg) saturate(${saturation}) brightness(${brightness})`;
 
 /** An effect as the formulas see it. */
 interface Formula {

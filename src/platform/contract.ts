@@ -21,6 +21,8 @@ export interface App extends Events<AppHappenings> {
   lock(data: unknown): Promise<boolean>;
   /** Work that has to end before the client does, the newest first. Every quit waits for it, once. */
   beforeQuit(work: () => unknown): void;
+  /** Tells of the end of the user's session, and resolves when what must not be lost is saved or takes too long. */
+  endSession(): Promise<void>;
   /** Asks to end the client. Further requests join the first. */
   quit(exitCode?: number): Promise<void>;
   /** Ends the client without waiting for anybody's work. */
@@ -32,8 +34,8 @@ export interface App extends Events<AppHappenings> {
 export interface AppHappenings {
   /** Another start met this client; detail is what it gave to `lock`. */
   readonly "second-start": unknown;
-  /** The system ends the user's session; a quit follows. */
-  readonly "session-end": undefined;
+  /** The system ends the user's session, and the client with it. It waits some seconds for what `until` is given. */
+  readonly "session-end": { readonly until: (saved: Promise<unknown>) => void };
 }
 
 export interface AppPaths {

@@ -9,11 +9,24 @@ require("readline").createInterface({ input: process.stdin }).on("line", (line) 
   const say = (told) => console.log(JSON.stringify(told));
   console.log(0);
   if (asked.do === "menu") menu.splice(0, Infinity, ...asked.items);
+  if (asked.do === "raise") say({ ending: true });
+  if (asked.do === "saved") say({ click: true });
   if (asked.do === "hide") return say({ id: asked.id, failure: "no window" });
   if (asked.do === "file" && asked.title === "end") process.exit();
   say({ id: asked.id, answer: asked.do === "file" ? asked.filter : asked.do === "folder" ? null : true });
   if (asked.do === "menu") { say({ click: true }); say({ choose: menu.findIndex((item) => item.checked) }); }
 });`;
+
+test("the end of the session waits until the client has saved", async () => {
+  const heard: string[] = [];
+  const endSession = async () => void heard.push("saved");
+  const helper = new DesktopHelper(process.execPath, ["-e", HELPER], { endSession });
+  await helper.addTray({ icon: "", tooltip: "", menu: [], click: () => heard.push("told") });
+  await vi.waitFor(() => expect(heard).toEqual(["told"]), { timeout: 20_000 });
+  await helper.raise();
+  await vi.waitFor(() => expect(heard).toEqual(["told", "saved", "told"]), { timeout: 20_000 });
+  await helper.close();
+});
 
 test("the tray icon's clicks and the dialogs' answers come back, and an end of the helper fails what waits", async () => {
   const helper = new DesktopHelper(process.execPath, ["-e", HELPER]);

@@ -11,13 +11,22 @@ import type { ChooseFileOptions, Tray, TrayItem, TrayOptions } from "./contract.
 type Told =
   | { readonly id: number; readonly answer?: unknown; readonly failure?: string }
   | { readonly click: true }
-  | { readonly choose: number };
+  | { readonly choose: number }
+  | { readonly ending: true };
+
+interface HelperOptions {
+  /** The process whose window it hides and raises. */
+  readonly browser?: number;
+  /** Saves what must not be lost. The system, which ends the user's session, waits for it. */
+  readonly endSession?: () => Promise<void>;
+}
 
 const TITLE = "Tovik工坊";
 /** How long the helper may take to come up; without an answer the client does without. */
 const PATIENCE = 15_000;
 
-/** A small program that does what the browser can't: tray icon, hidden window, the system's own dialogs. */
+/** A small program that does what the browser can't: tray icon, hidden window, the system's own dialogs, and hearing of the
+ * session's end before the browser does. */
 export class DesktopHelper {
   readonly #child: ChildProcessWithoutNullStreams;
   readonly #waiting = new Map<number, Deferred<unknown>>();
@@ -27,7 +36,10 @@ export class DesktopHelper {
   #menu: readonly TrayItem[] = [];
   #click = (): void => {};
 
-  constructor(command: string, args: readonly string[]) {
+  readonly #endSession: HelperOptions["endSession"];
+
+  constructor(command: string, args: readonly string[], { endSession }: HelperOptions = {}) {
+    this.#endSession = endSession;
     this.#child = startProcess(command, args);
     const lines = cutLines((line) => this.#take(line));
     this.#child.stdout.setEncoding("utf8").on("data", (text: string) => lines.push(text));
@@ -36,12 +48,13 @@ export class DesktopHelper {
   }
 
   /** Windows runs it by what it brings itself; other systems have no such helper. */
-  static forBrowser(app: string, browser = 0): DesktopHelper | undefined {
+  static forBrowser(app: string, options: HelperOptions = {}): DesktopHelper | undefined {
     if (process.platform !== "win32") return undefined;
     const script = path.join(app, "desktop-helper.ps1");
     const shell = systemProgram("WindowsPowerShell", "v1.0", "powershell.exe");
-    const options = ["-NoProfile", "-NonInteractive", "-STA", "-ExecutionPolicy", "Bypass"];
-    return new DesktopHelper(shell, [...options, "-File", script, "-Browser", String(browser)]);
+    const manner = ["-NoProfile", "-NonInteractive", "-STA", "-ExecutionPolicy", "Bypass"];
+    const browser = String(options.browser ?? 0);
+    return new DesktopHelper(shell, [...manner, "-File", script, "-Browser", browser], options);
   }
 
   /** Tells the user why there is no client, in a window of the system's own, and waits until it is closed. */
@@ -127,6 +140,7 @@ export class DesktopHelper {
     if (!line.startsWith("{")) return; // what PowerShell says of its own accord
     const told = JSON.parse(line) as Told;
     if ("click" in told) return this.#click();
+    if ("ending" in told) return background("The session's end", this.#end());
     if ("choose" in told) {
       const item = this.#menu[told.choose];
       if (item && item !== "separator") item.click();
@@ -136,6 +150,11 @@ export class DesktopHelper {
     this.#waiting.delete(told.id);
     if (told.failure === undefined) waiting?.resolve(told.answer);
     else waiting?.reject(new Error(told.failure));
+  }
+
+  async #end(): Promise<void> {
+    await this.#endSession?.();
+    this.#tell({ do: "saved" });
   }
 
   #fail(): void {

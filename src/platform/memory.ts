@@ -61,6 +61,12 @@ export class MemoryApp extends Emitter<AppHappenings> implements App {
     this.#work.push(work);
   }
 
+  async endSession(): Promise<void> {
+    const saving: Promise<unknown>[] = [];
+    this.emit("session-end", { until: (saved) => saving.push(saved) });
+    await Promise.all(saving);
+  }
+
   quit(exitCode = 0): Promise<void> {
     return (this.#quit ??= this.#finish(exitCode));
   }

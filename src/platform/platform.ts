@@ -32,13 +32,21 @@ export { PAINTED } from "./painted.ts";
  * No port is open. */
 export class Desktop implements DesktopLayer {
   readonly window: FramedMainWindow;
+  readonly #app: App;
   readonly #browser: Browser;
   readonly #base: WindowBase;
   readonly #arrivals: Arrivals;
   #startedHelper: DesktopHelper | undefined;
   #closing: Promise<void> | undefined;
 
-  private constructor(browser: Browser, base: WindowBase, arrivals: Arrivals, window: FramedMainWindow) {
+  private constructor(
+    app: App,
+    browser: Browser,
+    base: WindowBase,
+    arrivals: Arrivals,
+    window: FramedMainWindow,
+  ) {
+    this.#app = app;
     this.#browser = browser;
     this.#base = base;
     this.#arrivals = arrivals;
@@ -113,7 +121,7 @@ export class Desktop implements DesktopLayer {
     const window = new FramedMainWindow(root, frame, windowId, options.title, options.shape);
     window.setShape(options.shape); // comes on screen, now that it is dark
     await followDownloads(root, options.downloads, (file) => frame.call("announceFile", file));
-    return new Desktop(browser, base, arrivals, window);
+    return new Desktop(app, browser, base, arrivals, window);
   }
 
   addView(options: ViewOptions): Promise<View> {
@@ -210,7 +218,10 @@ export class Desktop implements DesktopLayer {
 
   /** Started when it is first needed. */
   readonly #helper = (): DesktopHelper | undefined =>
-    (this.#startedHelper ??= DesktopHelper.forBrowser(this.#base.app, this.#browser.processId));
+    (this.#startedHelper ??= DesktopHelper.forBrowser(this.#base.app, {
+      browser: this.#browser.processId,
+      endSession: () => this.#app.endSession(),
+    }));
 
   close(): Promise<void> {
     return (this.#closing ??= this.#close());

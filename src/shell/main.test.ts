@@ -171,7 +171,7 @@ test("closing the window asks first, hides it when the user prefers that, and en
   await vi.waitFor(() => assert.equal(app.exitCode, 0), PATIENT);
 });
 
-test("unsaved edits are asked about before the user signs out or quits, and saved when the account is taken over", async () => {
+test("unsaved edits are asked about before the user signs out or quits, and saved when nobody can be asked", async () => {
   client = await start();
   const { app, desktop, server, hall, told, signIn } = client;
   await signIn();
@@ -192,6 +192,9 @@ test("unsaved edits are asked about before the user signs out or quits, and save
   desktop.tray?.choose("退出Tovik工坊");
   await vi.waitFor(() => assert.equal(desktop.messages.length, 3), PATIENT);
   assert.equal(app.exitCode, undefined);
+
+  await app.endSession(); // the user logs off or shuts the computer down
+  assert.deepEqual([savedFor.splice(0), desktop.messages.length], [["a"], 3]);
 
   server.signedIn = false;
   desktop.window.emit("focus", undefined);

@@ -93,6 +93,7 @@ export async function openGround(
   state.include(() => ({ openSystems: views.openSystems }));
 
   const edits = new UnsavedEdits({ desktop, catalog, views, smoke: paths.smoke });
+  app.on("session-end", ({ until }) => until(edits.saveAll())); // nobody can be asked
   const happenings = new Emitter<SessionHappenings>();
   const session = new Session({
     desktop,

@@ -1,5 +1,5 @@
 # Does for the client what its browser can't: the tray icon, hiding and raising the window, the system's own dialogs.
-# It reads one JSON object a line, answers in the same way, and ends with its input.
+# It also holds up the end of the user's session until the client has saved. It reads one JSON object a line, answers in the same way, and ends with its input.
 param([int] $Browser)
 $ErrorActionPreference = 'Stop'
 Add-Type -AssemblyName System.Windows.Forms, System.Drawing
@@ -9,6 +9,7 @@ Add-Type -Namespace Tovik -Name Window -MemberDefinition @'
 [DllImport("user32.dll")] public static extern bool ShowWindow(IntPtr window, int command);
 [DllImport("user32.dll")] public static extern bool SetForegroundWindow(IntPtr window);
 [DllImport("kernel32.dll")] public static extern bool SetStdHandle(int which, IntPtr handle);
+[DllImport("kernel32.dll")] public static extern bool SetProcessShutdownParameters(uint level, uint flags);
 '@
 [Windows.Forms.Application]::EnableVisualStyles()
 # A program started without a window has its first one hidden by the system, so that one is not a dialog.
@@ -97,6 +98,25 @@ function Invoke-Request($request) {
     }
   }
 }
+
+# Programs hear of the session's end one after another: this one first, since the browser holds what isn't saved. The
+# next one hears of it when the handler returns, which the system waits for during some five seconds.
+[void] [Tovik.Window]::SetProcessShutdownParameters(0x3FF, 0)
+$listener = New-Object Windows.Forms.Form -Property @{ ShowInTaskbar = $false }
+$listener.add_FormClosing({
+    param($sender, $closing)
+    if ($closing.CloseReason -ne 'WindowsShutDown') { return }
+    Send @{ ending = $true }
+    $limit = [DateTime]::UtcNow.AddSeconds(5)
+    while ([DateTime]::UtcNow -lt $limit) {
+      if (-not $script:line.Wait(50)) { continue }
+      $text = $script:line.Result
+      if ($null -eq $text) { return }
+      $script:line = $reader.ReadLineAsync()
+      if ((ConvertFrom-Json $text).do -eq 'saved') { return }
+    }
+  })
+[void] $listener.Handle # a window that is never shown hears of it too
 
 $line = $reader.ReadLineAsync()
 $timer = New-Object Windows.Forms.Timer -Property @{ Interval = 100 }

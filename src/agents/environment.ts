@@ -3,6 +3,7 @@ import path from "node:path";
 import { missingIs } from "../common/error-message.ts";
 import { type Fields, fieldsOf, listOf, textOf } from "../common/fields.ts";
 import { ordinaryFolder } from "../common/ordinary-path.ts";
+import { parseJson } from "../common/parse-json.ts";
 import { runProcess } from "../common/run-process.ts";
 import { save } from "../common/save.ts";
 import { isSha256 } from "../common/sha256.ts";
@@ -44,7 +45,7 @@ export class Environment {
   /** Reads where the tools lie. */
   async load(): Promise<Fields> {
     const text = await readFile(this.#settings, "utf8").catch(missingIs(undefined));
-    if (text !== undefined) this.#paths = fieldsOf(JSON.parse(text));
+    if (text !== undefined) this.#paths = fieldsOf(parseJson(text));
     return this.#paths;
   }
 

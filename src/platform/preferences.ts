@@ -2,6 +2,7 @@ import { readFileSync } from "node:fs";
 import path from "node:path";
 import { isDeepStrictEqual } from "node:util";
 import { fieldsOf, type Fields } from "../common/fields.ts";
+import { parseJson } from "../common/parse-json.ts";
 import { save } from "../common/save.ts";
 
 type Preferences = { readonly [name: string]: boolean | Preferences };
@@ -34,7 +35,7 @@ export async function writePreferences(profile: string): Promise<void> {
 /** The browser starts anew from a file that it can't read, and so do we. */
 function readKept(file: string): Fields {
   try {
-    return fieldsOf(JSON.parse(readFileSync(file, "utf8")));
+    return fieldsOf(parseJson(readFileSync(file, "utf8")));
   } catch {
     return {};
   }

@@ -7,7 +7,9 @@ import { Settings } from "./settings.ts";
 
 let folder: string;
 const stored = async () => JSON.parse(await readFile(path.join(folder, "template-settings.json"), "utf8"));
-const put = (name: string, value: unknown) => writeFile(path.join(folder, name), JSON.stringify(value));
+/** As Notepad writes it, with a byte-order mark. */
+const put = (name: string, value: unknown) =>
+  writeFile(path.join(folder, name), `\uFEFF${JSON.stringify(value)}`);
 
 beforeEach(async () => void (folder = await mkdtemp(path.join(tmpdir(), "settings-"))));
 afterEach(() => rm(folder, { recursive: true }));

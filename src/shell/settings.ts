@@ -4,6 +4,7 @@ import path from "node:path";
 import { background } from "../common/background.ts";
 import { missingIs } from "../common/error-message.ts";
 import { exactText, fieldsOf, isFields, type Fields } from "../common/fields.ts";
+import { parseJson } from "../common/parse-json.ts";
 import { lockFile, save } from "../common/save.ts";
 
 /** What the client remembers between runs. */
@@ -103,7 +104,7 @@ const texts = (value: unknown): Record<string, string> =>
 async function readObject(file: string): Promise<Fields | undefined> {
   const content = await readFile(file, "utf8").catch(missingIs(undefined));
   if (content === undefined) return undefined;
-  const value: unknown = JSON.parse(content);
+  const value = parseJson(content);
   if (!isFields(value)) throw new Error(`${file} holds no settings`);
   return value;
 }

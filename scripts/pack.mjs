@@ -1,7 +1,7 @@
-// npm run pack: makes the client as it is installed, in out/client, for tests. It talks to the servers that
-// TOVIK_ACCOUNT_SERVER and TOVIK_UPDATE_SERVER name now, otherwise to the maker's.
+// npm run pack: makes the client as it is installed, in out/client, for tests on this machine. It talks to the servers
+// that TOVIK_ACCOUNT_SERVER and TOVIK_UPDATE_SERVER name now.
 // npm run pack -- --channel release: the one for users. It follows that channel's releases, not the local ones.
-// npm run pack -- --node <file>: with another Node than this one, such as a node.exe for Windows.
+// npm run pack -- --for windows: the one for Windows, made anywhere.
 import { cp, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { parseArgs } from "node:util";
@@ -17,13 +17,16 @@ setUp();
 const { buildAll } = await import("./build.mjs");
 const { writeStartFile } = await import("./start-file.mjs");
 const { importTypeScript } = await import("./run-typescript.mjs");
-const { node, channel } = parseArgs({
-  options: {
-    node: { type: "string", default: process.execPath },
-    channel: { type: "string", default: "local" },
-  },
+const { for: system, channel } = parseArgs({
+  options: { for: { type: "string" }, channel: { type: "string", default: "local" } },
 }).values;
 if (!["local", "release"].includes(channel)) throw new Error("--channel takes local, release");
+if (system && !["linux", "windows"].includes(system)) throw new Error("--for takes linux, windows");
+for (const server of ["TOVIK_ACCOUNT_SERVER", "TOVIK_UPDATE_SERVER"])
+  if (channel === "release" && !process.env[server]?.startsWith("https://"))
+    throw new Error(
+      `Users' clients know no other servers than ${server} names now: set it to an https address.`,
+    );
 const { BUILTIN_RELEASE, CLIENT_ARCHIVE, CLIENT_EXECUTABLE } = await importTypeScript(
   "src/common/client-files.ts",
 );
@@ -34,7 +37,7 @@ await rm(client, { recursive: true, force: true });
 await mkdir(path.join(client, "resources"), { recursive: true });
 await Promise.all([
   writeClientArchive(app, path.join(client, CLIENT_ARCHIVE)),
-  writeStartFile(node, path.join(client, CLIENT_EXECUTABLE)),
+  writeStartFile(system?.replace("windows", "win32"), path.join(client, CLIENT_EXECUTABLE)),
   copyLoose(),
 ]);
 console.log(

@@ -6,13 +6,14 @@ import path from "node:path";
 import { promisify } from "node:util";
 import { Data, NtExecutable, NtExecutableResource, Resource } from "resedit";
 import { root } from "./files.mjs";
+import { shippedNode } from "./shipped-node.mjs";
 
 const work = path.join(root, "out/pack");
 
 /** Makes the program that starts an installed client: Node itself, with the script that it runs first.
- * @param {string} node the Node that it shall hold
+ * @param {string | undefined} system the one that it is for, this one by default
  * @param {string} target */
-export async function writeStartFile(node, target) {
+export async function writeStartFile(system, target) {
   await mkdir(work, { recursive: true });
   const blob = path.join(work, "start-file.blob");
   await build({
@@ -25,11 +26,11 @@ export async function writeStartFile(node, target) {
     target: "node20.19",
     logLevel: "warning",
   });
-  // Relative names, as they end up in the start file.
+  // Relative names, as they end up in the start file. Only the same Node can read it.
   const config = { main: "start-file.cjs", output: "start-file.blob", disableExperimentalSEAWarning: true };
   await writeFile(path.join(work, "sea.json"), JSON.stringify(config));
-  await promisify(execFile)(process.execPath, ["--experimental-sea-config", "sea.json"], { cwd: work });
-  await writeFile(target, await dress(await readFile(node)), { mode: 0o755 });
+  await promisify(execFile)(shippedNode(), ["--experimental-sea-config", "sea.json"], { cwd: work });
+  await writeFile(target, await dress(await readFile(shippedNode(system))), { mode: 0o755 });
   const inject = path.join(root, "node_modules/postject/dist/cli.js");
   const place = ["NODE_SEA_BLOB", blob, "--sentinel-fuse", "NODE_SEA_FUSE_fce680ab2cc467b6e072b8b5df1996b2"];
   await promisify(execFile)(process.execPath, [inject, target, ...place]);

@@ -7,6 +7,7 @@ import { renderAudioLibrary } from "./audio-library.mjs";
 import { root } from "./files.mjs";
 import { setUpGodot } from "./godot.mjs";
 import { installRealAgent } from "./real-agent.mjs";
+import { shippedNode } from "./shipped-node.mjs";
 
 const report = path.join(root, "node_modules/.cache/tests.json");
 
@@ -27,7 +28,7 @@ if (folders.length === 0 || folders.some((folder) => folder.startsWith("src/tuto
   await renderAudioLibrary();
 rmSync(report, { force: true });
 const status = run(
-  process.execPath,
+  clientsNode(),
   "node_modules/vitest/vitest.mjs",
   "run",
   "--reporter=default",
@@ -39,6 +40,16 @@ if (!existsSync(report)) finish(0, 1);
 const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, "utf8"));
 // Vitest also fails on what no single test owns: an unhandled rejection, a file that does not load.
 finish(numPassedTests, status === 0 ? 0 : Math.max(1, numFailedTests));
+
+/** Tests run on the Node that installed clients hold, where that can be had. */
+function clientsNode() {
+  try {
+    return shippedNode();
+  } catch (error) {
+    console.log(`Tests run on Node ${process.versions.node}: ${/** @type {Error} */ (error).message}`);
+    return process.execPath;
+  }
+}
 
 /** @param {number} passed @param {number} failed @returns {never} */
 function finish(passed, failed) {

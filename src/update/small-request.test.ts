@@ -7,7 +7,7 @@ import { fetchSmall } from "./small-request.ts";
 const NEVER = 60_000;
 
 const endless: RequestListener = (_, response) => {
-  const more = () => response.write("x".repeat(1000), more);
+  const more = (ended?: Error | null) => ended || response.write("x".repeat(1000), more);
   more();
 };
 

@@ -1,5 +1,6 @@
 import path from "node:path";
 import { fieldsOf } from "../../common/fields.ts";
+import { fileExists } from "../../common/file-exists.ts";
 import { LoopbackServer } from "../../common/loopback-server.ts";
 import type { Reply } from "../../common/reply.ts";
 import { readBodyJSON } from "../../common/request-body.ts";
@@ -15,10 +16,14 @@ const USER = { id: TEST_ACCOUNT, username: "隔离界面测试", roles: ["user"]
  * the build has signed for account servers. */
 export function openTestAccountServer(published: string): Promise<LoopbackServer> {
   let signedIn = false;
-  const bundle = (system: string): Reply => ({
-    type: "application/json",
-    file: path.join(published, "bundles", `${system}.json`),
-  });
+  const bundle = async (system: string): Promise<Reply> => {
+    const file = path.join(published, "bundles", `${system}.json`);
+    if (await fileExists(file)) return { type: "application/json", file };
+    return {
+      status: 404,
+      json: { detail: `自检缺少 ${file}：请将构建时生成的 services 文件夹放在客户端文件夹旁` },
+    };
+  };
   const answers: Readonly<Record<string, (body: () => Promise<unknown>) => Reply | Promise<Reply>>> = {
     "/api/v1/health": () => ({ json: { ok: true } }),
     "/api/v1/session": () =>

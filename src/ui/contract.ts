@@ -134,7 +134,15 @@ export interface UiHistoryEntry {
   url: string;
   prompt: string;
   createdAt: string;
+  /** Of a page's picture: all that the page showed then. Only the newest entries have it. */
+  page?: UiPageVersion;
 }
+
+/** What a page shows: its ground and the layers on it. */
+export type UiPageVersion = Pick<
+  UiPage,
+  "backgroundUrl" | "conceptImageUrl" | "backdropOpacity" | "widgets" | "decomposeReview"
+>;
 
 export type UiWidgetType =
   | "panel"

@@ -1,6 +1,6 @@
-import { fieldsOf, listOf } from "../../common/fields.ts";
+import { type Fields, fieldsOf, listOf } from "../../common/fields.ts";
 import { clamp } from "../../common/model/numbers.ts";
-import type { UiDecomposeReview, UiPage, UiReviewIssue, UiWidget } from "../contract.ts";
+import type { UiDecomposeReview, UiPage, UiPageVersion, UiReviewIssue, UiWidget } from "../contract.ts";
 import { dedupePageWidgetNames } from "./layer-names.ts";
 import { buildWidgetMap, getWidgetAncestors } from "./layer-tree.ts";
 import { normalizeSounds } from "./sounds.ts";
@@ -47,8 +47,10 @@ export function normalizePage(value: unknown, position = 0, canvas?: Canvas): Ui
     dimBackdrop: isSubpage && input.dimBackdrop !== false,
     backgroundUrl: exactText(input.backgroundUrl),
     conceptImageUrl: exactText(input.conceptImageUrl),
-    backgroundHistory: normalizeHistory(input.backgroundHistory, "bgh", 10),
-    backdropOpacity: clamp(finiteOr(input.backdropOpacity, input.backgroundUrl ? 1 : 0.72), 0, 1),
+    backgroundHistory: normalizeHistory(input.backgroundHistory, "bgh", 10, ({ page }) =>
+      isRecord(page) ? { page: normalizeVersion(page) } : {},
+    ),
+    backdropOpacity: opacityOf(input),
     widgets,
     pixelated: Boolean(input.pixelated),
     pixelBackup: copyOfRecord(input.pixelBackup),
@@ -57,6 +59,17 @@ export function normalizePage(value: unknown, position = 0, canvas?: Canvas): Ui
     updatedAt: asText(input.updatedAt) || now(),
   };
 }
+
+const opacityOf = ({ backdropOpacity, backgroundUrl }: Fields): number =>
+  clamp(finiteOr(backdropOpacity, backgroundUrl ? 1 : 0.72), 0, 1);
+
+const normalizeVersion = (input: Fields): UiPageVersion => ({
+  backgroundUrl: exactText(input.backgroundUrl),
+  conceptImageUrl: exactText(input.conceptImageUrl),
+  backdropOpacity: opacityOf(input),
+  widgets: listOf(input.widgets).map(normalizeWidget),
+  decomposeReview: normalizeDecomposeReview(input.decomposeReview),
+});
 
 function assertNesting(widgets: readonly UiWidget[]): void {
   const map = buildWidgetMap(widgets);

@@ -1,5 +1,5 @@
 // The pictures that a layer or a page had before, and how one of them takes its place.
-import type { UiHistoryEntry, UiWidget } from "../contract.ts";
+import type { UiHistoryEntry, UiPage, UiWidget } from "../contract.ts";
 import { now } from "./values.ts";
 
 const MOST = { hist: 12, ph: 12, bgh: 10 } as const;
@@ -19,6 +19,47 @@ export function remember(
   if (!url || holds(history, url)) return [...history];
   const entry = { id: `${kind}-${Date.now()}${suffix}`, url, prompt, createdAt: now() };
   return [entry, ...history].slice(0, MOST[kind]);
+}
+
+/** So many of a page's versions keep their layers, some 60 KB each. */
+const WHOLE_VERSIONS = 3;
+
+/** A page's history with the page as it stands, which something else is about to replace. */
+export function keepVersion(page: UiPage, prompt: string): UiHistoryEntry[] {
+  const { backgroundHistory: history, backgroundUrl, conceptImageUrl, backdropOpacity, widgets } = page;
+  const url = backgroundUrl || conceptImageUrl;
+  if (!url && widgets.length === 0) return [...history];
+  const version = { backgroundUrl, conceptImageUrl, backdropOpacity, widgets };
+  const own = history.find((entry) => standsFor(entry, page));
+  const entry: UiHistoryEntry = {
+    ...(own ?? { id: `bgh-${Date.now()}-old`, url, prompt, createdAt: now() }),
+    page: structuredClone({ ...version, decomposeReview: page.decomposeReview }),
+  };
+  return withoutOldLayers([entry, ...history.filter((each) => each !== own)]);
+}
+
+/** Whether an entry is that of what the page shows now: its design is there, and its layers are those of the page. */
+export const standsFor = (entry: UiHistoryEntry, { backgroundUrl, conceptImageUrl }: UiPage): boolean =>
+  !entry.page && (entry.url === backgroundUrl || (entry.url !== "" && entry.url === conceptImageUrl));
+
+/** Gives a page back what it showed once; what it shows now comes into its history. Old entries know the ground alone. */
+export function restoreVersion(page: UiPage, entry: UiHistoryEntry): void {
+  if (!entry.page) {
+    page.backgroundUrl = entry.url;
+    return;
+  }
+  const { page: version, ...itself } = entry;
+  const backgroundHistory = keepVersion(page, "恢复前版本").map((each) => (each === entry ? itself : each));
+  Object.assign(page, structuredClone(version), { backgroundHistory });
+}
+
+function withoutOldLayers(history: History): UiHistoryEntry[] {
+  let whole = 0;
+  return history.slice(0, MOST.bgh).flatMap((entry) => {
+    if (!entry.page || ++whole <= WHOLE_VERSIONS) return [entry];
+    const { page: _page, ...picture } = entry;
+    return picture.url ? [picture] : [];
+  });
 }
 
 /** The picture that stands for a layer's icon. */

@@ -92,17 +92,23 @@ function anglesOf(input: Fields): Pick<UiWidget, "rotX" | "rotY" | "rotZ"> {
   };
 }
 
-/** Earlier pictures, the newest first. */
-export function normalizeHistory(value: unknown, idPrefix: string, most: number): UiHistoryEntry[] {
+/** Earlier pictures, the newest first. `more` reads what only some of them have. */
+export function normalizeHistory(
+  value: unknown,
+  idPrefix: string,
+  most: number,
+  more: (entry: Fields) => Pick<UiHistoryEntry, "page"> = () => ({}),
+): UiHistoryEntry[] {
   return listOf(value)
     .map(fieldsOf)
     .filter(({ url }) => typeof url === "string")
     .slice(0, most)
-    .map(({ id, url, prompt, createdAt }) => ({
-      id: asText(id) || uid(idPrefix),
-      url: exactText(url),
-      prompt: asText(prompt),
-      createdAt: asText(createdAt),
+    .map((entry) => ({
+      id: asText(entry.id) || uid(idPrefix),
+      url: exactText(entry.url),
+      prompt: asText(entry.prompt),
+      createdAt: asText(entry.createdAt),
+      ...more(entry),
     }));
 }
 

@@ -8,7 +8,7 @@ import { type ImageSize, probeImageFile } from "../../host/image-headers.ts";
 import { _finalizePageWidgetsAfterRedraw } from "../../host/redrawn-page.ts";
 import { refuseStopped } from "../../host/stopped.ts";
 import { resolveUiImageSpec, type UiImageSpec } from "../../model/image-spec.ts";
-import { remember } from "../../model/picture-history.ts";
+import { keepVersion, remember } from "../../model/picture-history.ts";
 import { findLayout } from "../chosen-layouts.ts";
 import { drawPicture, finishPicture } from "../drawn-picture.ts";
 import { randomHex } from "../posted-pictures.ts";
@@ -156,19 +156,24 @@ async function putOnPage(run: Run, wanted: ScreenRequest, drawn: Drawn): Promise
   const { url, size, spec, built, splitFailure } = drawn;
   const { projectId } = run.job;
   const canvas = canvasOf(project, spec);
-  const widgets = _finalizePageWidgetsAfterRedraw({
-    page,
-    project,
-    extractedWidgets: built?.widgets,
-    ...canvas,
-  });
-  if (isSub && request.body.addReturnButton !== false) addReturnButton(widgets, page.id, wish, canvas.cw);
+  const mode = isSub && { displayMode: wish.displayMode as UiPage["displayMode"] };
+  const layersFor = (before: UiPage) => {
+    const layers = _finalizePageWidgetsAfterRedraw({
+      page: { ...before, ...mode },
+      project,
+      extractedWidgets: built?.widgets,
+      ...canvas,
+    });
+    if (isSub && request.body.addReturnButton !== false)
+      addReturnButton(layers.widgets, page.id, wish, canvas.cw);
+    return layers;
+  };
+  let layers = layersFor(page); // for a page that is not stored
   const shown = {
     conceptImageUrl: url,
     backgroundUrl: built?.cleanBackgroundUrl || url,
     backdropOpacity: 1,
-    widgets,
-    ...(isSub && { displayMode: wish.displayMode as UiPage["displayMode"] }),
+    ...mode,
   };
   const stored = await storeOnPage(() =>
     writeInTurn(run, () =>
@@ -177,8 +182,10 @@ async function putOnPage(run: Run, wanted: ScreenRequest, drawn: Drawn): Promise
         page.id,
         (saved) => {
           if (isSub && !isSubpage(saved)) throw new Error(TEXTS.noPage);
-          const earlier = remember("bgh", saved.backgroundHistory, saved.backgroundUrl, "重绘前版本", "-old");
+          if (saved.widgets.length > 0) layers = layersFor(saved);
+          const earlier = keepVersion(saved, "重绘前版本");
           Object.assign(saved, shown, {
+            widgets: layers.widgets,
             backgroundHistory: remember("bgh", earlier, url, prompt || name, "-new"),
             ...(isSub && { dimBackdrop: wish.displayMode === "modal" }),
             ...(built && { decomposeReview: built.review }),
@@ -188,6 +195,7 @@ async function putOnPage(run: Run, wanted: ScreenRequest, drawn: Drawn): Promise
       ),
     ),
   );
+  const { widgets, heirs } = layers;
   const dimensions = `${size.width}×${size.height}`;
   return {
     ...stored,
@@ -204,6 +212,8 @@ async function putOnPage(run: Run, wanted: ScreenRequest, drawn: Drawn): Promise
       parentPageId: wish.parentPageId,
       triggerWidgetId: wish.triggerWidgetId,
       ...shown,
+      widgets,
+      heirs,
       decomposeReview: built?.review ?? null,
       splitFailure,
       prompt: prompt || name,

@@ -5,6 +5,7 @@ import type { JobOutcome, Run, Workbench } from "../../host/contract.ts";
 import { _resolvePrimaryMainPage } from "../../host/project-pages.ts";
 import { _finalizePageWidgetsAfterRedraw } from "../../host/redrawn-page.ts";
 import { resolveUiImageSpec } from "../../model/image-spec.ts";
+import { keepVersion } from "../../model/picture-history.ts";
 import { describeReviewSuffix } from "../splitting/review-words.ts";
 import { writeInTurn } from "../write-in-turn.ts";
 import { canvasOf, isSubpage, splitDesign } from "./design-split.ts";
@@ -77,20 +78,26 @@ async function split(bench: Workbench, run: Run, work: Work): Promise<JobOutcome
     advice: TEXTS.advice,
     mainDesignUrl: firstText(project.conceptImageUrl, first?.conceptImageUrl, first?.backgroundUrl),
   });
-  const widgets = _finalizePageWidgetsAfterRedraw({
-    page,
-    project,
-    extractedWidgets: built.widgets,
-    ...canvasOf(project, spec),
-  });
+  const layersFor = (before: UiPage) =>
+    _finalizePageWidgetsAfterRedraw({
+      page: before,
+      project,
+      extractedWidgets: built.widgets,
+      isSamePicture: true,
+      ...canvasOf(project, spec),
+    });
+  let layers = layersFor(page); // for a page that is not stored
   const cleanBackgroundUrl = built.cleanBackgroundUrl || url;
   const pageId = page.id || textOf(body.pageId);
   const stored = await storeOnPage(() =>
     writeInTurn(run, () =>
       account.documents.updateSavedProjectPage(projectId, pageId, (saved) => {
+        layers = layersFor(saved);
+        const backgroundHistory = keepVersion(saved, "重新拆件前版本");
         saved.conceptImageUrl ||= url;
         Object.assign(saved, {
-          widgets,
+          widgets: layers.widgets,
+          backgroundHistory,
           backgroundUrl: cleanBackgroundUrl,
           backdropOpacity: 1,
           decomposeReview: built.review,
@@ -98,6 +105,7 @@ async function split(bench: Workbench, run: Run, work: Work): Promise<JobOutcome
       }),
     ),
   );
+  const { widgets, heirs } = layers;
   return {
     ...stored,
     stage: TEXTS.done(name, widgets.length, describeReviewSuffix(built.review)),
@@ -106,6 +114,7 @@ async function split(bench: Workbench, run: Run, work: Work): Promise<JobOutcome
       projectId,
       pageId,
       widgets,
+      heirs,
       cleanBackgroundUrl,
       theme: built.theme,
       decomposeReview: built.review,

@@ -124,7 +124,8 @@ const RESULTS: readonly {
       expect(pageOf(made)).toMatchObject({
         backgroundUrl: "/bg.png",
         backdropOpacity: 1,
-        widgets: [{ id: "a" }],
+        widgets: [{ id: "a" }, { id: "mist" }], // an effect that stands for itself
+        backgroundHistory: [{ prompt: "重新拆件前版本", page: { widgets: expect.any(Array) } }],
       }),
   },
   {

@@ -29,7 +29,7 @@ export interface Past {
   readonly title: string;
   readonly otherwise: string;
   readonly history: readonly UiHistoryEntry[];
-  readonly restore: (url: string) => void;
+  readonly restore: (past: UiHistoryEntry) => void;
 }
 
 /** Earlier pictures, each of which can be had back. */
@@ -39,11 +39,12 @@ export const historyView = ({ id, title, otherwise, history, restore }: Past): u
     : html`<section>
         <h3>${title}</h3>
         <div id=${id} class="history">
-          ${history.map(
-            ({ url, prompt }) =>
-              html`<button class="finder" title=${prompt || otherwise} aria-label=${prompt || otherwise} @click=${() => restore(url)}>
-                <img src=${url} alt="" loading="lazy" />
-              </button>`,
-          )}
+          ${history.map((past) => {
+            const title = past.prompt || otherwise;
+            const picture = past.page?.conceptImageUrl || past.url; // a page made by hand may have none
+            return html`<button class="finder" title=${title} aria-label=${title} @click=${() => restore(past)}>
+              ${picture ? html`<img src=${picture} alt="" loading="lazy" />` : icon("grid")}
+            </button>`;
+          })}
         </div>
       </section>`;

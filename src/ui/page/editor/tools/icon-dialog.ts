@@ -129,6 +129,6 @@ const body = (page: Page, project: UiProject, widget: UiWidget): TemplateResult 
       title: "此图标历史版本（点击恢复）",
       otherwise: "点击恢复此版本",
       history: widget.iconHistory,
-      restore: (url) => restore(page, widget, url),
+      restore: ({ url }) => restore(page, widget, url),
     })}
     ${statusLine(STATUS, page.store.state)}`;

@@ -14,7 +14,7 @@ import {
   PAGE_DIALOG,
   PAGE_STATUS,
   pickLayout,
-  restoreBackground,
+  restorePage,
   triggerAiGenerateScreen,
   triggerAiSplitPage,
   uploadBackground,
@@ -82,7 +82,7 @@ function body(page: Page, project: UiProject, shown: UiPage): TemplateResult {
           title: "本页视觉历史版本（点击恢复）",
           otherwise: "点击恢复此历史页面效果",
           history: shown.backgroundHistory,
-          restore: (past) => restoreBackground(page, shown, past),
+          restore: (past) => restorePage(page, shown, past),
         })}
       </section>
       <section>

@@ -1,13 +1,13 @@
 // Drawing the shown page anew, and taking it apart again.
 import { errorMessage } from "../../../../common/error-message.ts";
 import { toast } from "../../../../common/page/toast.ts";
-import type { UiLayoutCategory, UiPage, UiProject } from "../../../contract.ts";
+import type { UiHistoryEntry, UiLayoutCategory, UiPage, UiProject } from "../../../contract.ts";
 import { resolveUiImageSpec } from "../../../model/ui-model.served.ts";
 import { buildAdaptedLoginLayoutSnapshot, buildAdaptedSubpageLayoutSnapshot } from "../../adapted-layouts.ts";
 import { inferSubpageLayoutCatFromName } from "../../layout-categories.ts";
 import type { Page } from "../../page.ts";
 import { renderLayoutGuideDataUrl } from "../../ui-style-preview.served.ts";
-import { remember } from "../../../model/picture-history.ts";
+import { remember, restoreVersion, standsFor } from "../../../model/picture-history.ts";
 import { openToolDialog } from "../tool-dialog.ts";
 import { startJob, uploadPicture } from "./start-job.ts";
 
@@ -148,8 +148,14 @@ export async function uploadBackground({ store, openDocument }: Page, file: File
   }
 }
 
-export function restoreBackground({ openDocument }: Page, page: UiPage, url: string): void {
-  page.backgroundUrl = url;
+export function restorePage({ openDocument, editor }: Page, page: UiPage, entry: UiHistoryEntry): void {
+  // Its design, put below the layers that were cut from it, would show each of them twice.
+  if (standsFor(entry, page) && page.widgets.length > 0) return toast("页面现在就是这个版本");
+  if (entry.page) {
+    editor.closeInlineTextEditor(); // its layer goes
+    editor.selectWidget(undefined);
+  }
+  restoreVersion(page, entry);
   openDocument.commitEdit();
   toast("已恢复该历史页面效果", { tone: "good" });
 }

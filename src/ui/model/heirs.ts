@@ -1,0 +1,87 @@
+// What a page's layers hand on to those that take their place, when the page is drawn or taken apart anew.
+import type { UiWidget, UiWidgetAction } from "../contract.ts";
+
+/** The layers that went, by the ids of those that came for them. */
+export type Heirs = Readonly<Record<string, string>>;
+
+const OPENS: ReadonlySet<UiWidgetAction["type"]> = new Set(["open_page", "replace_page"]);
+const LEAVES: ReadonlySet<UiWidgetAction["type"]> = new Set(["close_page", "back"]);
+
+export const leadsOn = ({ action }: UiWidget): boolean => OPENS.has(action.type);
+export const leadsBack = ({ action }: UiWidget): boolean => LEAVES.has(action.type);
+
+/** Effects that stand for themselves, which no design can show. */
+const isEffect = ({ type }: UiWidget): boolean => type === "effect-layer";
+
+const SIGNS = ["id", "moduleId", "name", "text"] as const;
+
+/** Finds for each layer the new one that is most like it. Where both lists come from one picture, a new layer in the same
+ * place is the same thing under another name. */
+export function heirsOf(
+  before: readonly UiWidget[],
+  layers: readonly UiWidget[],
+  isSamePicture: boolean,
+): Heirs {
+  const likeness = (old: UiWidget, layer: UiWidget): number => {
+    // What closes a page doesn't come for what opens one.
+    if (leadsBack(old) !== leadsBack(layer) && old.action.type !== "none" && layer.action.type !== "none")
+      return 0;
+    const shared = SIGNS.filter((sign) => old[sign] && layer[sign] === old[sign]).length;
+    const near = overlap(old, layer);
+    if (shared === 0) return isSamePicture && near > 0.5 && layer.type === old.type ? near : 0;
+    return shared + near + (layer.type === old.type ? SIGNS.length : 0);
+  };
+  const pairs = before
+    .filter((old) => !isEffect(old))
+    .flatMap((old) => layers.map((layer) => ({ old, layer, likeness: likeness(old, layer) })))
+    .filter((pair) => pair.likeness > 0)
+    .sort((one, other) => other.likeness - one.likeness);
+  const heirs = new Map<string, string>();
+  const gone = new Set<string>();
+  for (const { old, layer } of pairs) {
+    if (heirs.has(layer.id) || gone.has(old.id)) continue;
+    heirs.set(layer.id, old.id);
+    gone.add(old.id);
+  }
+  return Object.fromEntries(heirs);
+}
+
+/** How much of the room that two layers take they share: from 0 to 1. */
+function overlap(one: UiWidget, other: UiWidget): number {
+  const side = (at: "x" | "y", size: "w" | "h") =>
+    Math.min(one[at] + one[size], other[at] + other[size]) - Math.max(one[at], other[at]);
+  const shared = Math.max(0, side("x", "w")) * Math.max(0, side("y", "h"));
+  return shared / (one.w * one.h + other.w * other.h - shared || 1);
+}
+
+/** Gives new layers what was bound to those whose place they take, as it is now, and keeps the effects between them. */
+export function inheritLayers(
+  layers: readonly UiWidget[],
+  heirs: Heirs,
+  before: readonly UiWidget[],
+): UiWidget[] {
+  const known = new Map(before.map((old) => [old.id, old]));
+  const own = layers.filter((layer) => !isEffect(layer));
+  for (const layer of own) {
+    const old = known.get(heirs[layer.id] ?? "");
+    if (!old) continue;
+    const { action, effects, sounds } = structuredClone(old);
+    if (action.type !== "none" || leadsOn(layer)) layer.action = action;
+    layer.effects = effects;
+    layer.sounds = { hover: sounds.hover ?? layer.sounds.hover, click: sounds.click ?? layer.sounds.click };
+  }
+  return [
+    ...own,
+    ...before.filter(isEffect).map((effect) => ({ ...effect, zIndex: heightOf(effect, before, own) })),
+  ];
+}
+
+/** Where an effect lies among new layers: above the same share of them as before. */
+function heightOf(effect: UiWidget, before: readonly UiWidget[], layers: readonly UiWidget[]): number {
+  const others = before.filter((old) => !isEffect(old));
+  const heights = layers.map(({ zIndex }) => zIndex).sort((one, other) => one - other);
+  const [lowest] = heights;
+  if (lowest === undefined || others.length === 0) return effect.zIndex;
+  const below = others.filter(({ zIndex }) => zIndex <= effect.zIndex).length / others.length;
+  return heights[Math.ceil(below * heights.length) - 1] ?? lowest - 1;
+}

@@ -1,0 +1,46 @@
+import { expect, test } from "vitest";
+import type { UiPage } from "../contract.ts";
+import { normalizePage } from "./page.ts";
+import { keepVersion, remember, restoreVersion } from "./picture-history.ts";
+
+/** Draws a page anew, as the editor and its jobs do. */
+function redraw(page: UiPage, name: string): void {
+  const earlier = keepVersion(page, "重绘前版本");
+  const shown = { conceptImageUrl: `/${name}.png`, backgroundUrl: `/${name}-clean.png` };
+  const widgets = normalizePage({ widgets: [{ id: name, type: "button" }] }).widgets;
+  Object.assign(page, shown, { widgets, backgroundHistory: remember("bgh", earlier, `/${name}.png`, name) });
+}
+
+const shownBy = ({ backgroundUrl, widgets }: UiPage) => [backgroundUrl, widgets.map(({ id }) => id).join()];
+
+test("a page's earlier versions come back with their layers, and what they replace stays", () => {
+  let page = normalizePage({ widgets: [{ id: "hand", type: "panel" }] });
+  for (const name of ["a", "b"]) redraw(page, name);
+  page.widgets[0]!.x = 77;
+  page = normalizePage(structuredClone(page)); // saved and opened again
+  const restore = (id: string) => {
+    const entry = page.backgroundHistory.find((each) => each.page?.widgets[0]?.id === id);
+    restoreVersion(page, entry ?? expect.fail(`no version ${id}`));
+  };
+  restore("a");
+  expect(shownBy(page)).toEqual(["/a-clean.png", "a"]);
+  restore("hand");
+  expect(shownBy(page)).toEqual(["", "hand"]);
+  restore("b");
+  expect(shownBy(page)).toEqual(["/b-clean.png", "b"]);
+  expect(page.widgets[0]?.x).toBe(77);
+  expect(page.backgroundHistory).toHaveLength(3);
+});
+
+test("three versions keep their layers, and of the others the picture stays", () => {
+  const page = normalizePage({});
+  for (const name of ["a", "b", "c", "d", "e"]) redraw(page, name);
+  const kept = page.backgroundHistory.map((entry) => [entry.url, entry.page?.widgets.length]);
+  expect(kept).toEqual([
+    ["/e.png", undefined],
+    ["/d.png", 1],
+    ["/c.png", 1],
+    ["/b.png", 1],
+    ["/a.png", undefined],
+  ]);
+});

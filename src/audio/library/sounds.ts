@@ -1,7 +1,7 @@
 import { readdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { missingIs } from "../../common/error-message.ts";
-import { fieldsOf, isFields, listOf, textOf } from "../../common/fields.ts";
+import { fieldsOf, isFields, listOf, textOf, type Fields } from "../../common/fields.ts";
 import { fileExists } from "../../common/file-exists.ts";
 import { FileFacts } from "../../common/file-facts.ts";
 import { cut } from "../../common/model/cut.ts";
@@ -59,7 +59,11 @@ const soundUrl = (file: string, time: number): string =>
   `/renders/sounds/${encodeURIComponent(file)}?t=${time}`;
 
 /** What the library shows of a saved sound. Tags and marks that the input doesn't name stay as they were. */
-function shownFields(input: unknown, { name, category, description }: SoundRecipe, kept: SoundOverlay) {
+function shownFields(
+  input: unknown,
+  { name, category, description }: SoundRecipe,
+  kept: SoundOverlay,
+): Required<SoundOverlay> {
   const wish = fieldsOf(recipeIn(input));
   const mark = (of: "favorite" | "archived") =>
     typeof wish[of] === "boolean" ? wish[of] : kept[of] === true;
@@ -172,11 +176,18 @@ export class SoundLibrary {
     const folder = soundsFolder(root);
     const wavFile = `${id}.wav`;
     await placeCopy(source, path.join(folder, wavFile));
-    const marks = { favorite: false, archived: false, deleted: false };
+    const shown: Required<SoundOverlay> = {
+      name,
+      description,
+      category,
+      tags,
+      favorite: false,
+      archived: false,
+      deleted: false,
+    };
     const record: SoundRecord = {
       ...sound,
-      category,
-      ...marks,
+      ...shown,
       builtin: false,
       updatedAt: Date.now(),
       wavFile,
@@ -187,7 +198,7 @@ export class SoundLibrary {
     await lockSounds(root, async () => {
       const taxonomy = await loadTaxonomy(root);
       await saveTaxonomy(root, {
-        ...withOverlay(taxonomy, id, { name, description, category, tags, ...marks }),
+        ...withOverlay(taxonomy, id, shown),
         tags: learnTags(taxonomy.tags, tags),
       });
       await save(path.join(folder, `${id}.json`), record);
@@ -202,7 +213,7 @@ export class SoundLibrary {
       checkId(id);
       const [record, taxonomy] = await Promise.all([readSound(root, id), loadTaxonomy(root)]);
       if (!record) throw new Error("音效不存在");
-      const edit = readEdit(id, patch, allowedCategorySet(taxonomy));
+      const edit = readEdit(patch, { id, allowedCategories: allowedCategorySet(taxonomy) });
       const { favorite: _favorite, archived: _archived, deleted: _deleted, ...text } = edit;
       const changed: SoundRecord = {
         ...record,
@@ -335,8 +346,7 @@ function listed(record: SoundRecord, taxonomy: Taxonomy, allowed: ReadonlySet<st
   const ownTags = record.tags ?? recipeTags ?? BUILTIN_DEFAULT_TAGS[record.id];
   const flag = (name: "favorite" | "archived" | "deleted") => (overlay[name] ?? record[name]) === true;
   const category = [overlay.category, record.category].find((id) => id && allowed.has(id));
-  return {
-    ...record,
+  const shown: Required<SoundOverlay> = {
     name: overlay.name || record.name,
     description: overlay.description ?? record.description ?? "",
     category: category ?? "foley",
@@ -344,6 +354,10 @@ function listed(record: SoundRecord, taxonomy: Taxonomy, allowed: ReadonlySet<st
     favorite: flag("favorite"),
     archived: flag("archived"),
     deleted: flag("deleted"),
+  };
+  return {
+    ...record,
+    ...shown,
     builtin: record.builtin === true,
     audioUrl: soundUrl(wavOf(record), record.updatedAt || 1),
   };
@@ -357,34 +371,43 @@ async function removeSound(root: string, id: string): Promise<void> {
   if (gone) await saveTaxonomy(root, { ...taxonomy, soundMeta });
 }
 
-type Edit = { -readonly [Field in keyof SoundOverlay]: SoundOverlay[Field] };
-
-/** The fields of a patch that have the right form, checked. */
-function readEdit(id: string, patch: Readonly<Record<string, unknown>>, allowed: ReadonlySet<string>): Edit {
-  const { name, description, category, tags, favorite, archived, deleted } = patch;
-  const edit: Edit = {};
-  if (typeof name === "string") {
-    edit.name = cut(name.replace(/\s+/g, " ").trim(), 80);
-    if (!edit.name) throw new Error("音效名称不能为空");
-  }
-  if (typeof description === "string") edit.description = cut(description.trim(), 240);
-  if (typeof category === "string") {
-    edit.category = category.trim();
-    if (edit.category === "all" || !allowed.has(edit.category)) throw new Error("所选音效分类无效");
-  }
-  if (Array.isArray(tags)) edit.tags = normalizeTagList(tags);
-  if (typeof favorite === "boolean") edit.favorite = favorite;
-  if (typeof archived === "boolean") {
-    edit.archived = archived;
-    if (archived) edit.deleted = false;
-  }
-  if (typeof deleted === "boolean") {
-    if (deleted && isShowcase(id)) throw new Error("预置示例音效不可删除，可归档或另存为副本");
-    edit.deleted = deleted;
-    if (deleted) edit.archived = false;
-  }
-  return edit;
+interface Edited {
+  readonly id: string;
+  readonly allowedCategories: ReadonlySet<string>;
 }
+
+/** What a value changes that somebody gives for a field; nothing when it has the wrong form. A later row holds over an
+ * earlier one. */
+const EDITS = {
+  name: (value) => {
+    if (typeof value !== "string") return {};
+    const name = cut(value.replace(/\s+/g, " ").trim(), 80);
+    if (!name) throw new Error("音效名称不能为空");
+    return { name };
+  },
+  description: (value) => (typeof value === "string" ? { description: cut(value.trim(), 240) } : {}),
+  category: (value, { allowedCategories }) => {
+    if (typeof value !== "string") return {};
+    const category = value.trim();
+    if (category === "all" || !allowedCategories.has(category)) throw new Error("所选音效分类无效");
+    return { category };
+  },
+  tags: (value) => (Array.isArray(value) ? { tags: normalizeTagList(value) } : {}),
+  favorite: (value) => (typeof value === "boolean" ? { favorite: value } : {}),
+  archived: (value) =>
+    typeof value === "boolean" ? { archived: value, ...(value && { deleted: false }) } : {},
+  deleted: (value, { id }) => {
+    if (typeof value !== "boolean") return {};
+    if (value && isShowcase(id)) throw new Error("预置示例音效不可删除，可归档或另存为副本");
+    return { deleted: value, ...(value && { archived: false }) };
+  },
+} satisfies Record<keyof SoundOverlay, (value: unknown, sound: Edited) => SoundOverlay>;
+
+const readEdit = (patch: Fields, sound: Edited): SoundOverlay =>
+  Object.entries(EDITS).reduce<SoundOverlay>(
+    (edit, [field, read]) => ({ ...edit, ...read(patch[field], sound) }),
+    {},
+  );
 
 /** A seed as requests give it. */
 export const seedOf = (value: unknown): number => Math.trunc(within(value, -1e9, 1e9, 0));

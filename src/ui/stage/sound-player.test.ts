@@ -173,4 +173,9 @@ test("files are tried out one at a time and fetched once", async () => {
   ]);
   const count = (file: string) => asked.filter((path) => path === file).length;
   expect([count("/half.wav"), count("/new.wav"), count("/missing.wav")]).toEqual([1, 1, 3]);
+  await bench.evaluate(async ({ player }) => {
+    player.forgetFiles();
+    await player.playUrl("/new.wav", 0.1, 1);
+  });
+  expect(count("/new.wav")).toBe(2);
 });

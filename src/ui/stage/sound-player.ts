@@ -57,6 +57,11 @@ export class UiSoundPlayer {
     }
   }
 
+  /** Has every file fetched anew when it plays next: it may have been edited, under the same address. */
+  forgetFiles(): void {
+    this.#bufferCache.clear();
+  }
+
   #load(context: AudioContext, url: string): Promise<AudioBuffer> {
     const known = this.#bufferCache.get(url);
     if (known) return Promise.resolve(known);

@@ -46,7 +46,7 @@ async function exportCharacter(figure: Figure): Promise<string> {
   const folder = await temporaryFolder();
   const role = path.join(folder, "role");
   const files = await writeCharacter(role, figure);
-  const packet = { name: "剑士", files, contract: figure.contract, customActions: { actions: { bow } } };
+  const packet = { name: "剑士", files, contract: figure.contract, customActions: { actions: { 行礼: bow } } };
   await writeFile(path.join(folder, "packet.json"), JSON.stringify(packet));
   await writeFile(path.join(folder, "call.py"), CALL);
   const output = path.join(folder, "role.zip");
@@ -67,8 +67,8 @@ test(
   "an exported character plays in a page without a server, and in the engine",
   { timeout: 240_000 },
   async () => {
-    const template = TEMPLATES[0];
-    if (!template) throw new Error("There are no templates");
+    const template = TEMPLATES.find(({ look }) => look.weapon === "bow"); // it also hides and shows a part
+    if (!template) throw new Error("There is no archer");
     const unpacked = await exportCharacter(buildFigure(template.look));
 
     const script = await readFile(path.join(unpacked, "godot/character.gd"), "utf8");
@@ -80,7 +80,7 @@ test(
     const scripts = ["vendor/spine-core.js", "preview-data.js", "offline-player.js"];
     await writeFile(
       page,
-      `<canvas></canvas>${scripts.map((name) => `<script src="${name}"></script>`).join("")}`,
+      `<meta charset="utf-8"><canvas></canvas>${scripts.map((name) => `<script src="${name}"></script>`).join("")}`,
     );
     const browser = await openBrowser();
     try {
@@ -111,10 +111,10 @@ test(
         return {
           actions: player.actions.map(({ name }) => name),
           idle: covered("idle", 0),
-          bow: covered("bow", 0.5),
+          bow: covered("行礼", 0.5),
         };
       });
-      expect(drawn.actions).toContain("bow");
+      expect(drawn.actions).toContain("行礼");
       expect(drawn.idle).toBeGreaterThan(500);
       expect(drawn.bow).toBeGreaterThan(500);
     } finally {

@@ -23,7 +23,7 @@ const ROOMY = ["idle", "run", "attack", "skill", "hit"];
 /** Builds a figure that can play all its actions. */
 export function buildFigure(look: Look): Figure {
   const { slots, images } = drawBody(look);
-  const animations = actionsFor(look.weapon);
+  const animations = actionsFor(look);
   const rig: Rig = { version: 1, bones: BONES, slots, animations };
   const names = [...images.keys()];
   return {

@@ -4,6 +4,8 @@ export interface Bone {
   readonly parent?: string;
   readonly x: number;
   readonly y: number;
+  /** While no action says otherwise. */
+  readonly scale?: number;
 }
 
 /** A picture that moves with a bone. Slots are drawn in their order. */
@@ -78,7 +80,7 @@ function boneMatrices(rig: Rig, action: string, seconds: number): Map<string, Ma
       bone.x + valueAt(keys?.x, seconds, 0),
       bone.y + valueAt(keys?.y, seconds, 0),
       valueAt(keys?.angle, seconds, 0),
-      valueAt(keys?.scale, seconds, 1),
+      valueAt(keys?.scale, seconds, bone.scale ?? 1),
     );
     const parent = bone.parent === undefined ? undefined : matrices.get(bone.parent);
     matrices.set(bone.name, parent ? multiply(parent, own) : own);

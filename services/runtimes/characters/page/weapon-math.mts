@@ -9,8 +9,9 @@ export function holdWeapon(slots: readonly Slot[], weapon: OwnWeapon | null | un
   const { width, height, angle = 0, grip = [0.5, 0.85] } = weapon;
   const turn = (angle * Math.PI) / 180;
   const [across, up] = [(0.5 - grip[0]) * width, (grip[1] - 0.5) * height];
+  const drawn = slots.findIndex((slot) => slot.image === "weapon");
   const held: Slot = {
-    bone: "weapon",
+    bone: slots[drawn]?.bone ?? "weapon", // a bow is in the other hand
     image: OWN_WEAPON,
     x: across * Math.cos(turn) - up * Math.sin(turn),
     y: across * Math.sin(turn) + up * Math.cos(turn),
@@ -18,7 +19,6 @@ export function holdWeapon(slots: readonly Slot[], weapon: OwnWeapon | null | un
     height,
     angle,
   };
-  const drawn = slots.findIndex((slot) => slot.bone === "weapon");
   const before = drawn >= 0 ? drawn : slots.findIndex((slot) => slot.bone === "near-arm");
   return [...slots.slice(0, before), held, ...slots.slice(drawn >= 0 ? before + 1 : before)];
 }

@@ -66,9 +66,11 @@ export interface PageOrder extends Look {
   readonly contents: string;
   readonly isWindow?: boolean;
   readonly wish?: string;
+  /** What the user wrote of the whole game. */
+  readonly game?: string;
 }
 
-export const subpagePrompt = ({ name, contents, isWindow, wish, style, strokes, size }: PageOrder) =>
+export const subpagePrompt = ({ name, contents, isWindow, wish, game, style, strokes, size }: PageOrder) =>
   prompt(
     "你正在为Tovik工坊「UI 工坊」绘制一张与已确认主界面设计图 `main_approved_concept.png` **100% 同一美术风格与世界观**的级联子界面设计图！",
     "【最高视觉一致性铁律】",
@@ -79,6 +81,7 @@ export const subpagePrompt = ({ name, contents, isWindow, wish, style, strokes, 
     "3. 顶部居中为同风格标题匾，右上角为圆形关闭按钮（×）。",
     `适配分辨率与清晰度：${sizeLine(size)}`,
     `美术风格：${style ?? "国风手绘"}；渲染要求：${STROKES[strokes ?? "gongbi"]}${SCOPE}`,
+    game && `全局风格要求：${game}\n以上写的是主界面：只沿用题材与画风，不把其中的按钮画进本页。`,
     wish && `用户针对本子界面的额外调整要求：${wish}`,
     "使用内置生图工具生成一张完整的子界面设计图，保存到当前工作目录为 `subpage_concept.png`。",
     DISCIPLINE,

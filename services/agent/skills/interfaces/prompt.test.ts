@@ -39,6 +39,8 @@ test("the user's own words end where the fixed text goes on", () => {
   expect(told(subpage, "detail")).toBe("多一些留白");
   expect(told(subpage, "contents")).toBe("商店商品货架卡片");
   expect(told(subpage, "wish")).toBe("");
+  const ofGame = prompts.subpagePrompt({ name: "鱼篓", contents: "渔获", game: "渔村经营\n左下角鱼篓" });
+  expect(told(ofGame, "wish")).toBe("渔村经营\n左下角鱼篓");
 });
 
 test("layout, modules, size and style come as the prompt words them", () => {

@@ -185,6 +185,28 @@ test("a list with a comma too many goes back once", async () => {
   );
 });
 
+test("what the agent had taken apart outlives a failure of its building, but not a second one", async () => {
+  const takesApart = writing([layer("one", "panel", { partFile: "parts/one.png" })], {
+    "clean_bg.png": [9, 9],
+    "parts/one.png": [9, 9],
+  });
+  const { split, turns, run } = await openSplit(
+    await temporaryFolder(),
+    copyingTools(),
+    takesApart,
+    takesApart,
+  );
+  const save = run.account.assets.saveProjectFile;
+  run.account.assets.saveProjectFile = () => Promise.reject(new Error("磁盘已满"));
+  for (const taken of [1, 1, 2]) {
+    await expect(split()).rejects.toThrow("磁盘已满");
+    expect(turns).toHaveLength(taken);
+  }
+  run.account.assets.saveProjectFile = save;
+  expect((await split()).widgets).toHaveLength(1);
+  expect(turns).toHaveLength(2);
+});
+
 test("half a picture is none, and is asked for again", async () => {
   const { split, turns, fileOf, folder } = await openSplit(
     await temporaryFolder(),

@@ -45,22 +45,29 @@ export async function _extractDecomposedPage(
   };
   reportProgress({ phase: "analyze" });
   const order = decomposePrompt(request, bench.python());
-  if (!(await takeUpWork(decomposeDir, request.conceptDiskPath, order))) {
+  const isTakenUp = await takeUpWork(decomposeDir, request.conceptDiskPath, order);
+  if (!isTakenUp) {
     await takeApart(bench, request, decomposeDir, order);
     const failure = await attempt(run, () => keepWork(decomposeDir, order));
     if (failure) console.error("keeping what was taken apart:", failure);
   }
 
-  try {
-    const saveAsset = assetCache(run);
-    const split = { bench, request, decomposeDir, saveAsset, reportProgress };
+  const build = async (): Promise<UiDecomposeResult> => {
+    const split = { bench, request, decomposeDir, saveAsset: assetCache(run), reportProgress };
     const built = await buildOnce(split);
     if (built.widgets.length === 0) throw new Error(FAILURES.noLayers(FAILURES.emptyList, request.advice));
     const isReviewed = resolveDecomposeOptions(request.params).review;
-    return isReviewed ? await _runDecomposeReviewLoop(split, built) : { ...built, review: null };
-  } finally {
+    return isReviewed ? _runDecomposeReviewLoop(split, built) : { ...built, review: null };
+  };
+  try {
+    const result = await build();
+    await dropWork(decomposeDir);
+    return result;
+  } catch (error) {
+    // A full disk is no fault of the agent's work; what fails twice may be.
     const isStopped = !run.isCurrent() || run.account.signal.aborted;
-    if (!isStopped) await dropWork(decomposeDir);
+    if (isTakenUp && !isStopped) await dropWork(decomposeDir);
+    throw error;
   }
 }
 

@@ -88,6 +88,21 @@ test("the next main design follows the layout that was chosen for it, and no oth
   expect(layoutGuideDataUrl).toMatch(/^data:image\/png/);
 });
 
+test("a design that couldn't be taken apart can be tried again, or opened as it is", async () => {
+  const page = await openWizard(browser);
+  const failed: UiJobView = { ...DESIGNED, status: "failed", step: "decompose", error: "AI 未完成拆件" };
+  await start(page, failed);
+  answerJob(page, failed, "confirm");
+  await page.waitForSelector(`${ERROR} >> text=AI 未完成拆件`);
+  for (const [button, skipSplit] of [
+    ["#wiz-confirm-split-btn", false],
+    ["#wiz-confirm-skip-btn", true],
+  ] as const) {
+    await page.click(button);
+    await expect.poll(() => page.sent(addressOf(failed, "confirm")).at(-1)?.skipSplit).toBe(skipSplit);
+  }
+});
+
 test("a stop is told only when it happened", async () => {
   const page = await openWizard(browser);
   await start(page, DRAWING);

@@ -1,6 +1,7 @@
 import type { UiPage, UiWidget, UiWidgetAction } from "../contract.ts";
 import { buildWidgetMap, getWidgetAncestors, isWidgetDescendantOf } from "./layer-tree.ts";
 import { asText, isRecord } from "./values.ts";
+import { isButton } from "./widget.ts";
 
 // Pages are linked by the actions of their widgets. A design that was taken apart by AI arrives with loose ends: a
 // login page that leads nowhere, captions that float beside the button they belong to.
@@ -30,7 +31,7 @@ export function isLoginStartTriggerWidget(
   pageWidgets: readonly LinkedWidget[] = [],
 ): boolean {
   const type = widget?.type;
-  if (!widget || (type !== "button" && type !== "icon-button" && type !== "card")) return false;
+  if (!widget || (!isButton(widget) && type !== "card")) return false;
   const labels = widget.id ? pageWidgets.filter(({ parentId }) => parentId === widget.id) : [];
   const said = words(widget, ...labels);
   if (NO_START.test(said)) return false;
@@ -123,7 +124,6 @@ const boxOf = ({ x, y, w, h }: LinkedWidget) => {
 
 function attachCompanions(widgets: readonly LinkedWidget[], pageIds: ReadonlySet<unknown>): void {
   const isFree = ({ visible, parentId }: LinkedWidget) => visible !== false && !parentId;
-  const isButton = ({ type }: LinkedWidget) => type === "button" || type === "icon-button";
   const leadsSomewhere = (widget: LinkedWidget) =>
     hasAction(widget) && (!widget.action?.targetPageId || pageIds.has(widget.action.targetPageId));
   const triggers = widgets.filter(

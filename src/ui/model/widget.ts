@@ -49,6 +49,9 @@ export const WIDGET_TYPES = [
   "toggle-row",
 ] as const satisfies readonly UiWidgetType[];
 
+export const isButton = ({ type }: { readonly type?: string }): boolean =>
+  type === "button" || type === "icon-button";
+
 /** What a layer is in a design that was taken apart. */
 export const UI_LAYER_ROLES = [
   { id: "frame", name: "面板外框" },

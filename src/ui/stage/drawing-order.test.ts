@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import type { UiWidget } from "../contract.ts";
 import { isWidgetEffectivelyVisible } from "../model/layer-tree.ts";
 import { normalizePage } from "../model/page.ts";
-import { drawingOrder, isGroup, layersOf, type Drawn } from "./drawing-order.ts";
+import { drawingOrder, isGroup, layersOf, waitingEffects, type Drawn } from "./drawing-order.ts";
 
 const pageOf = (...widgets: Partial<UiWidget>[]) => normalizePage({ widgets });
 
@@ -29,6 +29,23 @@ test("a turned widget takes what lies in it along, to the place of the lowest of
     "between",
     "alone",
   ]);
+});
+
+test("what shines before a button waits for its last layer, and on a panel for none", () => {
+  const effects = [{ effectId: "builtin-fx-shimmer" }] as UiWidget["effects"];
+  const page = pageOf(
+    { id: "dialog", zIndex: 1, type: "panel", effects },
+    { id: "plate", zIndex: 2, type: "button", parentId: "dialog", effects },
+    { id: "icon", zIndex: 3, type: "image", parentId: "plate", rotZ: 10 },
+    { id: "mark", zIndex: 4, type: "image", parentId: "icon" },
+    { id: "text", zIndex: 5, type: "text-label", parentId: "dialog" },
+    { id: "alone", zIndex: 6, type: "button", effects },
+  );
+  const waiting = Array.from(waitingEffects(layersOf(page).drawn), ([last, buttons]) => [
+    told([last]),
+    told(buttons),
+  ]);
+  expect(waiting).toEqual([[[["icon:", "icon", "mark"]], ["plate"]]]);
 });
 
 test("every visible widget is drawn once, whatever the links between them", () => {

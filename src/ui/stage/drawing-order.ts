@@ -1,5 +1,11 @@
 import type { UiPage, UiWidget } from "../contract.ts";
-import { buildWidgetMap, getWidgetAncestors, type LayerMap } from "../model/ui-model.served.ts";
+import {
+  buildWidgetMap,
+  getWidgetAncestors,
+  isButton,
+  isWidgetDescendantOf,
+  type LayerMap,
+} from "../model/ui-model.served.ts";
 import { _has3dRotation } from "./projection.ts";
 
 /** A turned widget with all that lies in it: they turn as one surface, which stands where its first member does. */
@@ -25,6 +31,24 @@ export function layersOf(page: UiPage): PageLayers {
   const isVisible = visibility(byId);
   const widgets = page.widgets.filter(isVisible).toSorted((a, b) => (a.zIndex || 0) - (b.zIndex || 0));
   return { byId, drawn: widgets.some(_has3dRotation) ? grouped(widgets, byId) : widgets };
+}
+
+/** The buttons whose effects wait until their icon and caption are drawn too, by the last of these. Without that, a plate
+ * with layers of its own would hide them. */
+export function waitingEffects(drawn: readonly Drawn[]): ReadonlyMap<Drawn, readonly UiWidget[]> {
+  const shining = drawn.filter(
+    (one): one is UiWidget => !isGroup(one) && isButton(one) && one.effects?.some(({ behind }) => !behind),
+  );
+  const last = new Map<Drawn, UiWidget[]>();
+  if (shining.length === 0) return last;
+  const byId = buildWidgetMap(drawingOrder({ drawn }));
+  for (const button of shining) {
+    const isInside = (one: Drawn) => isWidgetDescendantOf(isGroup(one) ? one.root : one, button.id, byId);
+    const at = drawn.findLastIndex(isInside);
+    const layer = drawn[at];
+    if (layer && at > drawn.indexOf(button)) last.set(layer, [...(last.get(layer) ?? []), button]);
+  }
+  return last;
 }
 
 /** The widgets of a page from back to front, those of a turned group in its place. */

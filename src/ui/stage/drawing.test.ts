@@ -321,3 +321,60 @@ test("a sliced plate keeps its corners at any size", async () => {
   expect(await colorsAt(page, [{ x: 90, y: 260 }])).toEqual(["ff0000"]);
   await page.close();
 });
+
+test("what plays when a page opens is seen in a play-test, also before a button's icon", async () => {
+  const box = { x: 100, y: 100, w: 100, h: 100 } as const;
+  const glow = {
+    effectId: "glow",
+    kind: "image",
+    imageUrl: plain("00ff00"),
+    trigger: "open",
+    blend: "source-over",
+    opacity: 1,
+  };
+  const page = await openStage(
+    documentOf([
+      {
+        ...box,
+        id: "plate",
+        type: "button",
+        imageUrl: plain("ff0000"),
+        effects: [glow] as UiWidget["effects"],
+      },
+      { ...box, type: "image", parentId: "plate", imageUrl: plain("0000ff"), zIndex: 5 },
+    ]),
+  );
+  const colors = await page.evaluate(async (url) => {
+    while (!stage.getImage(url)) await new Promise(requestAnimationFrame);
+    const colorAt = (time: number) => {
+      stage.render(time);
+      return Array.from(stage.ctx.getImageData(150, 150, 1, 1).data.subarray(0, 3));
+    };
+    const edited = colorAt(performance.now());
+    stage.enterPlaytest();
+    const { enterTime = 0 } = stage.playtestStack[0] ?? {};
+    return [edited, colorAt(enterTime + 300), colorAt(enterTime + 800)];
+  }, glow.imageUrl);
+  expect(colors).toEqual([
+    [0, 0, 255],
+    [0, 255, 0],
+    [0, 0, 255],
+  ]);
+  await page.close();
+});
+
+test("under the pointer a button lights up in the form of its picture", async () => {
+  const button = { id: "b", type: "button", x: 100, y: 100, w: 200, h: 80, showText: false } as const;
+  const page = await openStage(documentOf([{ ...button, imageUrl: "/art/plate.svg" }]));
+  const look = () =>
+    colorsAt(page, [
+      { x: 103, y: 103 }, // beside its round corner
+      { x: 200, y: 140 },
+    ]);
+  const [corner, middle] = await look();
+  await page.evaluate(() => (stage.hoveredWidgetId = "b"));
+  const [cornerUnder, middleUnder] = await look();
+  expect(cornerUnder).toBe(corner);
+  expect(Number.parseInt(middleUnder ?? "", 16)).toBeGreaterThan(Number.parseInt(middle ?? "", 16));
+  await page.close();
+});

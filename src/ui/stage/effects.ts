@@ -13,6 +13,12 @@ export type StageEffect = Pick<UiEffectBinding, "effectId" | "kind"> &
 /** How long a burst plays, in seconds. */
 export const burstDuration = ({ duration }: StageEffect): number => duration ?? 0.7;
 
+/** How long an effect takes that plays once, in seconds. */
+export function playTime(fx: StageEffect, view: Pick<View, "ensureAtlasEffect">): number {
+  const length = view.ensureAtlasEffect(fx.effectId)?.packet?.duration ?? burstDuration(fx);
+  return length / (fx.speed || 1);
+}
+
 /** The time within a loop, or up to the end of what plays once. */
 const timeIn = (seconds: number, duration: number, loop: boolean) =>
   loop ? seconds % duration : Math.min(duration, seconds);

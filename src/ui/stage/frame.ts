@@ -108,7 +108,10 @@ function drawPlaytest(context: Context, stage: UiStage, view: View, now: number)
     if (!page) continue;
     context.save();
     enter(context, entry, view, now);
-    _renderPage(context, page, view, { isTopPlaytest: entry === playtestStack.at(-1) });
+    _renderPage(context, page, view, {
+      isTopPlaytest: entry === playtestStack.at(-1),
+      openFor: Math.max(0, now - entry.enterTime) / 1000,
+    });
     context.restore();
   }
 }

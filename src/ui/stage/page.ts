@@ -1,8 +1,8 @@
 import type { Area, Painting } from "../../common/stage/surface.ts";
-import type { UiEffectBinding, UiPage, UiWidget } from "../contract.ts";
+import type { UiPage, UiWidget } from "../contract.ts";
 import { artboardOf } from "./artboard.ts";
-import { isGroup, layersOf, type Drawn, type PageLayers } from "./drawing-order.ts";
-import { _renderEffect, effectReach } from "./effects.ts";
+import { isGroup, layersOf, waitingEffects, type Drawn, type PageLayers } from "./drawing-order.ts";
+import { _renderEffect, effectReach, playTime } from "./effects.ts";
 import { _has3dRotation, centreOf, projectOnce, type Point } from "./projection.ts";
 import type { View } from "./view.ts";
 import { _renderWidget } from "./widgets/widget.ts";
@@ -12,6 +12,8 @@ export interface PageOptions {
   readonly previewOnly?: boolean;
   /** The page takes the pointer in a play-test. */
   readonly isTopPlaytest?: boolean;
+  /** For how long a play-test has shown the page, in seconds: what plays when it opens has a beginning only there. */
+  readonly openFor?: number;
   /** For whoever has looked through the page already. */
   readonly layers?: PageLayers;
 }
@@ -21,14 +23,29 @@ export function _renderPage(
   context: Painting,
   page: UiPage,
   view: View,
-  { previewOnly = false, isTopPlaytest = false, layers = layersOf(page) }: PageOptions = {},
+  {
+    previewOnly = false,
+    isTopPlaytest = false,
+    openFor = Infinity,
+    layers = layersOf(page),
+  }: PageOptions = {},
 ): void {
   context.save();
   drawBackdrop(context, page, view);
   const showsHover = !previewOnly && (isTopPlaytest || !view.playtestMode);
   const shown = showsHover ? view : { ...view, hoveredWidgetId: null };
-  for (const one of layers.drawn) draw(context, one, shown);
+  drawAll(context, layers.drawn, { ...shown, openFor });
   context.restore();
+}
+
+/** Draws what lies on one surface, from back to front. */
+function drawAll(context: Painting, all: readonly Drawn[], view: View, flat?: UiWidget): void {
+  const waiting = waitingEffects(all);
+  const buttons = new Set<Drawn>(Array.from(waiting.values()).flat());
+  for (const one of all) {
+    draw(context, one, view, { flat, effectsWait: buttons.has(one) });
+    for (const button of waiting.get(one) ?? []) drawEffects(context, button, view, false);
+  }
 }
 
 function drawBackdrop(context: Painting, page: UiPage, { project, getImage }: View): void {
@@ -46,16 +63,33 @@ function drawBackdrop(context: Painting, page: UiPage, { project, getImage }: Vi
   context.restore();
 }
 
-/** Draws a widget, or a group as one surface. `flat` is the widget that the surface turns as, if it is one. */
-export function draw(context: Painting, drawn: Drawn, view: View, flat?: UiWidget): void {
-  if (!isGroup(drawn)) return drawWidget(context, drawn, view, drawn !== flat && _has3dRotation(drawn));
+interface DrawOptions {
+  /** The widget that the surface turns as, if it is one. */
+  readonly flat?: UiWidget | undefined;
+  /** Leaves the effects before the widget to the caller. */
+  readonly effectsWait?: boolean;
+}
+
+/** Draws a widget, or a group as one surface. */
+export function draw(
+  context: Painting,
+  drawn: Drawn,
+  view: View,
+  { flat, effectsWait = false }: DrawOptions = {},
+): void {
+  if (!isGroup(drawn)) {
+    drawEffects(context, drawn, view, true);
+    drawWidget(context, drawn, view, drawn !== flat && _has3dRotation(drawn));
+    if (!effectsWait) drawEffects(context, drawn, view, false);
+    return;
+  }
   const { root, members } = drawn;
   const area = areaAround(
     members.flatMap((member) => cornersOf(member, root)),
     56,
   );
   view.surfaces.paint(context, root, area, view, (surface, inside) => {
-    for (const member of members) draw(surface, member, inside, root);
+    drawAll(surface, members, inside, root);
   });
 }
 
@@ -74,7 +108,7 @@ function cornersOf(drawn: Drawn, flat?: UiWidget): Point[] {
   return [
     ...(drawn === flat ? corners : corners.map((corner) => projectOnce(drawn, corner))),
     ...(drawn.effects ?? [])
-      .filter((fx) => shows(fx, true))
+      .filter(({ trigger }) => trigger !== "click")
       .flatMap((fx) => around(...effectReach(fx, drawn.w, drawn.h))),
   ];
 }
@@ -94,11 +128,10 @@ const POPS = ["button", "icon-button", "toggle-row"];
 const isInteractive = ({ type, action }: UiWidget) =>
   POPS.includes(type) || (action !== undefined && action.type !== "none");
 
-/** Draws a widget with its effects, which neither fade nor turn with it. */
+/** Draws a widget without its effects, which neither fade nor turn with it. */
 function drawWidget(context: Painting, widget: UiWidget, view: View, isTurned: boolean): void {
   const isHovered = widget.id === view.hoveredWidgetId;
   const pops = isHovered && view.playtestMode && isInteractive(widget);
-  drawEffects(context, widget, view, isHovered, true);
   const alpha = context.globalAlpha;
   context.globalAlpha = alpha * (widget.opacity ?? 1);
   if (pops) {
@@ -124,23 +157,17 @@ function drawWidget(context: Painting, widget: UiWidget, view: View, isTurned: b
   } else _renderWidget(context, widget, view, { isHovered });
   if (pops) context.restore();
   context.globalAlpha = alpha;
-  drawEffects(context, widget, view, isHovered, false);
 }
 
-/** All others play once, when something happens. */
-const shows = ({ trigger }: UiEffectBinding, isHovered: boolean) =>
-  trigger === "always" || (trigger === "hover" && isHovered);
-
-function drawEffects(
-  context: Painting,
-  widget: UiWidget,
-  view: View,
-  isHovered: boolean,
-  behind: boolean,
-): void {
+/** Those set off by a click play above all pages. */
+function drawEffects(context: Painting, widget: UiWidget, view: View, behind: boolean): void {
   for (const fx of widget.effects ?? []) {
-    if (Boolean(fx.behind) !== behind || !shows(fx, isHovered)) continue;
+    if (Boolean(fx.behind) !== behind) continue;
     const { x, y } = centreOf(widget);
-    _renderEffect(context, fx, x, y, widget.w, widget.h, view.seconds, view);
+    const play = (seconds: number, loop: boolean) =>
+      _renderEffect(context, fx, x, y, widget.w, widget.h, seconds, view, loop);
+    if (fx.trigger === "always" || (fx.trigger === "hover" && widget.id === view.hoveredWidgetId))
+      play(view.seconds, true);
+    else if (fx.trigger === "open" && view.openFor < playTime(fx, view)) play(view.openFor, false);
   }
 }

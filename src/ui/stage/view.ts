@@ -14,6 +14,8 @@ export interface View {
   readonly scale: number;
   /** The effect clock. */
   readonly seconds: number;
+  /** For how long the page has been open, on the same clock. */
+  readonly openFor: number;
   /** For widgets that are turned in space. */
   readonly surfaces: TurnedSurfaces;
   readonly playtestMode: boolean;
@@ -36,6 +38,7 @@ export const viewOf = (stage: UiStage, project: UiProject, scale: number, now: n
   isPixel: project.renderStyle === "pixel" || project.pixelArtConfig?.enabled === true,
   scale,
   seconds: (now - stage.startTime) / 1000,
+  openFor: Infinity,
   surfaces: stage.surfaces,
   playtestMode: stage.playtestMode,
   hoveredWidgetId: stage.hoveredWidgetId,

@@ -106,6 +106,17 @@ test("gives effects that always play their own layers", () => {
     "- 开始按钮 · 流光, 102, screen",
   ]);
   expect(layersOf([{ type: "effect-layer", name: "空" }])).toEqual(["空, empty"]);
+  // Before a button's icon too, but not before what lies on a panel.
+  const icon = { id: "i", type: "image", name: "图标", parentId: "b", zIndex: 9 };
+  const group = (type: string) => layersOf([{ ...button, type, text: "", effects: [effects[0]] }, icon]);
+  const [folder, plate, light, sign] = [
+    "开始按钮:",
+    "- 开始按钮 · 底板",
+    "- 开始按钮 · 流光, 102, screen",
+    "- 图标",
+  ];
+  expect(group("button")).toEqual([folder, plate, sign, light]);
+  expect(group("panel")).toEqual([folder, plate, light, sign]);
 });
 
 test("names what a folder's widget draws even where the rule leaves folders alone", () => {

@@ -1,5 +1,6 @@
 import { clamp } from "../../common/model/numbers.ts";
 import type { UiPage, UiWidget } from "../contract.ts";
+import { isButton } from "../model/ui-model.served.ts";
 import {
   isComposite,
   type PsdCrop,
@@ -45,7 +46,8 @@ export function widgetNodes(
     // Where the rule leaves folders alone, it still names what the folder's widget draws.
     const isNamedApart = isGroup && !namer.useLegacyDefault && !namer.rule.applyToGroups;
     const baseName = isNamedApart ? namer.nameWidget(widget, { parentName: name, scopeKey: ownScope }) : name;
-    const layers = buildWidgetSelfLayers(widget, baseName, ownScope);
+    const { body, front } = buildWidgetSelfLayers(widget, baseName, ownScope);
+    const layers = [...body, ...front];
     const state = { name, visible: widget.visible !== false, locked: widget.locked };
     const group = (children: readonly PsdNode[]): PsdNode[] => [
       {
@@ -58,7 +60,10 @@ export function widgetNodes(
     ];
     if (!isGroup) return layers.length > 1 ? group(layers) : layers.map((layer) => ({ ...layer, ...state }));
 
-    const own = layers.length === 1 ? layers.filter(isFilled) : layers;
+    // What shines before a button does so before its icon and caption too.
+    const last = isButton(widget) ? front : [];
+    const own =
+      layers.length === 1 ? layers.filter(isFilled) : layers.filter((layer) => !last.includes(layer));
     const plate = (layer: PsdLayer) => ({
       ...layer,
       name:
@@ -66,15 +71,20 @@ export function widgetNodes(
           ? namer.nameSubLayer(baseName, "plate", { widget, scopeKey: ownScope })
           : layer.name,
     });
-    return group(
-      byHeight([widget, ...kids]).flatMap((one) =>
+    return group([
+      ...byHeight([widget, ...kids]).flatMap((one) =>
         one === widget ? own.map(plate) : buildNodeForWidget(one, name, ownScope),
       ),
-    );
+      ...last,
+    ]);
   }
 
-  /** What a widget draws itself: the effects behind it, its body, the effects before it. */
-  function buildWidgetSelfLayers(widget: UiWidget, baseName: string, scopeKey: string): PsdLayer[] {
+  /** What a widget draws itself: its body on the effects behind it, and the effects before it. */
+  function buildWidgetSelfLayers(
+    widget: UiWidget,
+    baseName: string,
+    scopeKey: string,
+  ): Readonly<Record<"body" | "front", readonly PsdLayer[]>> {
     const { locked } = widget;
     const opacity = opacityByte(widget.opacity ?? 1);
     const bodyLayer = (name: string, crop: PsdCrop): PsdLayer => ({
@@ -116,7 +126,7 @@ export function widgetNodes(
         bodyLayer(namer.nameSubLayer(baseName, "text", { widget, extraLabel, scopeKey }), text),
       ];
     };
-    return [...effectLayers(true), ...body(), ...effectLayers(false)];
+    return { body: [...effectLayers(true), ...body()], front: effectLayers(false) };
   }
 
   // Widgets whose parents run in a circle belong to no root; they come last.

@@ -38,8 +38,8 @@ export function drawButton(look: Look): void {
     if (isHovered) {
       context.save();
       context.globalAlpha *= 0.16;
-      context.fillStyle = "#ffffff";
-      context.fillRect(x, y, w, h);
+      context.filter = "brightness(0) invert(1)"; // a white veil in the form of the picture
+      sliced(look, part);
       context.restore();
     }
   } else frame(look, { primary, danger, fill: bgColor, hovered: isHovered });

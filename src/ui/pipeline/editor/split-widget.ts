@@ -88,7 +88,8 @@ async function split(
     name,
   });
   const { projectId, pageId, widgetId } = job;
-  const replaced = (widgets: readonly UiWidget[]) => replaceSplitLayer(widgets, widgetId, newWidgets);
+  const place = { x: widget.x || 0, y: widget.y || 0, w: widget.w || 100, h: widget.h || 50 };
+  const replaced = (widgets: readonly UiWidget[]) => replaceSplitLayer(widgets, widgetId, newWidgets, place);
   let widgets = replaced(page.widgets); // for a page that is not stored
   const stored = await storeOnPage(() =>
     writeInTurn(run, () =>
@@ -102,7 +103,7 @@ async function split(
     ...stored,
     stage: TEXTS.done(name, newWidgets.length),
     previewUrl: pictured?.imageUrl || pictured?.iconUrl || widget.imageUrl || "",
-    result: { projectId, pageId, replacedWidgetId: widgetId, newWidgets, widgets },
+    result: { projectId, pageId, replacedWidgetId: widgetId, place, newWidgets, widgets },
   };
 }
 

@@ -5,6 +5,7 @@ import {
   normalizeDecomposeReview,
   normalizeWidget,
   replaceSplitLayer,
+  type SplitPlace,
 } from "../../../model/ui-model.served.ts";
 import { type Heirs, inheritLayers } from "../../../model/heirs.ts";
 import {
@@ -73,6 +74,12 @@ const edit_part: Change = (result, page) => {
   return { message: `✓ 部件「${widget.name || widget.text}」原图精修已完成并更新到画布！` };
 };
 
+function splitPlaceOf(result: Fields): SplitPlace | undefined {
+  const { x, y, w, h } = fieldsOf(result.place);
+  const place = { x: numberOf(x), y: numberOf(y), w: numberOf(w), h: numberOf(h) };
+  return place.w > 0 && place.h > 0 ? place : undefined; // records of older jobs lack it
+}
+
 const split_widget: Change = (result, page) => {
   const parts = layersOf(result.newWidgets);
   const listed = layersOf(result.widgets);
@@ -80,7 +87,8 @@ const split_widget: Change = (result, page) => {
   const isThere = page.widgets.some(({ id }) => id === splitId);
   if (!isThere && stands(parts, page)) return undefined;
   // In the place of the split layer the parts leave alone what was edited on the page meanwhile.
-  if (isThere && parts.length > 0) page.widgets = replaceSplitLayer(page.widgets, splitId, parts);
+  if (isThere && parts.length > 0)
+    page.widgets = replaceSplitLayer(page.widgets, splitId, parts, splitPlaceOf(result));
   else if (listed.length > 0) page.widgets = listed;
   else return undefined;
   const count = parts.length || page.widgets.length;

@@ -24,11 +24,18 @@ declare const openPicker: (options: PickerOptions) => void;
 /** Ids of the layouts that the opener was given, undefined for a free composition. */
 declare const chosen: (string | undefined)[];
 
+interface PickerPage extends Page {
+  readonly errors: string[];
+  /** Opens the picker once more. */
+  pick(options: PickerOptions): Promise<void>;
+  chosen(): Promise<readonly unknown[]>;
+}
+
 export async function openPickerPage(
   browser: Browser,
   options: PickerOptions,
   size: { readonly width?: number; readonly height?: number } = {},
-): Promise<Page & { errors: string[]; chosen(): Promise<readonly unknown[]> }> {
+): Promise<PickerPage> {
   const built = await build({
     stdin: { contents: script, resolveDir: path.join(import.meta.dirname, "../page"), loader: "ts" },
     bundle: true,
@@ -47,6 +54,10 @@ export async function openPickerPage(
           : undefined,
   });
   await page.waitForFunction(() => "openPicker" in globalThis);
-  await page.evaluate((given) => openPicker(given), options);
-  return Object.assign(page, { chosen: () => page.evaluate(() => chosen) });
+  const pick = async (wanted: PickerOptions) => {
+    await page.mouse.move(0, 0); // or a card below the pointer is shown large
+    await page.evaluate((given) => openPicker(given), wanted);
+  };
+  await pick(options);
+  return Object.assign(page, { pick, chosen: () => page.evaluate(() => chosen) });
 }

@@ -62,6 +62,8 @@ test("the filters count within what the others leave", async () => {
 });
 
 test("a choice closes the picker and reaches its opener once", async () => {
+  const { page, press } = await open({});
+  const all: unknown[] = [];
   for (const [name, options, choose, chosen] of [
     ["a card", {}, "[data-subpicker-layout=uilayout-own]", "uilayout-own"],
     ["the free card", { selectedLayoutId: "uilayout-own" }, "[data-subpicker-layout=free]", null],
@@ -69,12 +71,13 @@ test("a choice closes the picker and reaches its opener once", async () => {
     ["no layout", { selectedLayoutId: "uilayout-own" }, "#subpage-picker-free-btn", null],
     ["a layout that is gone", { selectedLayoutId: "gone" }, ".free", null],
   ] as const) {
-    const { page, press } = await open(options);
+    await page.pick(options);
     await press(choose);
     expect(await page.locator("dialog[open]").count(), name).toBe(0);
-    expect(await page.chosen(), name).toEqual([chosen ?? undefined]);
-    expect(page.errors).toEqual([]);
+    all.push(chosen ?? undefined);
+    expect(await page.chosen(), name).toEqual(all);
   }
+  expect(page.errors).toEqual([]);
 });
 
 test("what is pointed at is shown large; just closing chooses nothing", async () => {

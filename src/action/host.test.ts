@@ -112,6 +112,23 @@ test("the library holds what the other workshops have finished", async () => {
   expect(await ask(`/api/assets/${role}`)).toMatchObject({ status: 404 });
 });
 
+test("what other workshops note may be damaged, and a character in their bin is put aside", async () => {
+  await writeFile(sources.effectsState ?? "", "{");
+  const notes = path.join(sources.characters, "../personal-library.json");
+  const role = `role-${ids.character}`;
+  for (const [text, archived] of [
+    ["{", undefined],
+    [JSON.stringify({ trash: [`jobs/${ids.character}`] }), true],
+  ] as const) {
+    await writeFile(notes, text);
+    const { assets } = (await ask("/api/library")).content as {
+      assets: { id: string; archived?: boolean }[];
+    };
+    expect(assets.map(({ id }) => id)).toContain(`effect-${ids.effect}`);
+    expect(assets.find(({ id }) => id === role)?.archived).toBe(archived);
+  }
+});
+
 test("a shared effect is fetched when it is first used, and shows what the library calls it now", async () => {
   const id = ids.effect;
   const asked: string[] = [];

@@ -3,7 +3,7 @@ import { readdir, stat } from "node:fs/promises";
 import path from "node:path";
 import { isMissing, missingIs } from "./error-message.ts";
 import { ordinary as checkOrdinary, readOrdinary } from "./ordinary-path.ts";
-import { parseJson } from "./parse-json.ts";
+import { damagedIs, parseJson } from "./parse-json.ts";
 import { isRelativeName } from "./relative-name.ts";
 import { entryOf } from "./fields.ts";
 import { sha256 } from "./sha256.ts";
@@ -47,6 +47,10 @@ export const readJSON = async (file: string): Promise<unknown> => parseJson(awai
 
 /** The same, undefined when there is no such file. */
 export const jsonIfPresent = (file: string): Promise<unknown> => readJSON(file).catch(missingIs(undefined));
+
+/** What another workshop notes beside its works. A damaged note counts as none: its own workshop sets it right. */
+export const othersNotes = (file: string): Promise<unknown> =>
+  jsonIfPresent(file).catch(damagedIs(undefined));
 
 export const readAsset = (file: string): Promise<Buffer> =>
   readOrdinary(file, { atMost: largestAsset, linked, invalid: "素材文件无效或超过 128 MB" });

@@ -1,11 +1,11 @@
 // The characters and character templates of the character workshop.
 import path from "node:path";
 import { entryOf, fieldsOf, isFields, listOf, numberOf, textOf, type Fields } from "../common/fields.ts";
-import { damagedIs, parseJson } from "../common/parse-json.ts";
+import { parseJson } from "../common/parse-json.ts";
 import { isSha256 } from "../common/sha256.ts";
 import {
-  jsonIfPresent,
   listDirectories,
+  othersNotes,
   readJSON,
   relativeFile,
   sealedFile,
@@ -45,9 +45,8 @@ const recordId = /^[0-9a-f]{24}$/;
 
 /** Lists the characters that their user has confirmed, and that nobody has changed since. */
 export async function listCharacters(jobs: string): Promise<Listing<CharacterRecord>> {
-  const shelves = jsonIfPresent(path.join(jobs, "../personal-library.json"));
-  const library = fieldsOf(await shelves.catch(damagedIs(undefined)));
-  const archived = new Set(listOf(library.archived));
+  const library = fieldsOf(await othersNotes(path.join(jobs, "../personal-library.json")));
+  const archived = new Set([...listOf(library.archived), ...listOf(library.trash)]); // skills keep theirs
   const ids = await listDirectories(jobs, recordId);
   const listing = new Listing<CharacterRecord>();
   await listing.add(

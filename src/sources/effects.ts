@@ -3,9 +3,8 @@ import path from "node:path";
 import { fieldsOf, firstText, listOf, textOf, type Fields } from "../common/fields.ts";
 import { FileFacts } from "../common/file-facts.ts";
 import { clamp } from "../common/model/numbers.ts";
-import { damagedIs } from "../common/parse-json.ts";
 import { uuid } from "../common/uuid.ts";
-import { jsonIfPresent, listDirectories, readJsonText, relativeFile } from "../common/workshop-files.ts";
+import { listDirectories, othersNotes, readJsonText, relativeFile } from "../common/workshop-files.ts";
 import type { EffectFacts, EffectPacket } from "./contract.ts";
 import { Listing } from "./listing.ts";
 
@@ -32,9 +31,8 @@ export interface EffectsState {
   readonly details: ReadonlyMap<unknown, Fields>;
 }
 
-/** A missing or damaged file knows nothing. */
 export async function readEffectsState(file: string | undefined): Promise<EffectsState> {
-  const state = fieldsOf(file && (await jsonIfPresent(file).catch(damagedIs(undefined))));
+  const state = fieldsOf(file && (await othersNotes(file)));
   return {
     categories: listOf(fieldsOf(state.settings).categories),
     details: new Map(listOf(state.effects).map((effect) => [fieldsOf(effect).id, fieldsOf(effect)])),

@@ -21,7 +21,9 @@ export interface RoleDescription {
 const PICTURES = ["preview", "poster", "character", "reference", "concept", "front"];
 
 export class RoleSource {
-  readonly #library = new Documents(({ archived }) => new Set(listOf(archived).map(textOf)));
+  readonly #library = new Documents(
+    ({ archived, trash }) => new Set([...listOf(archived), ...listOf(trash)].map(textOf)),
+  );
   readonly #jobs = new Documents(({ state, name, updatedAt, createdAt }) => ({
     isFinished: state === "confirmed" || state === "exported",
     name: textOf(name),

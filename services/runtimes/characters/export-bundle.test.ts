@@ -46,7 +46,12 @@ async function exportCharacter(figure: Figure): Promise<string> {
   const folder = await temporaryFolder();
   const role = path.join(folder, "role");
   const files = await writeCharacter(role, figure);
-  const packet = { name: "剑士", files, contract: figure.contract, customActions: { actions: { 行礼: bow } } };
+  const packet = {
+    name: "剑士",
+    files,
+    contract: figure.contract,
+    customActions: { actions: { 行礼: bow } },
+  };
   await writeFile(path.join(folder, "packet.json"), JSON.stringify(packet));
   await writeFile(path.join(folder, "call.py"), CALL);
   const output = path.join(folder, "role.zip");

@@ -22,7 +22,7 @@ import { refuseEnded } from "../sources/sources.ts";
 import type { ActionEvent, ActionProject } from "./contract.ts";
 import { compileGodotArtifacts, type AssembleRequest } from "./godot-artifacts.ts";
 import type { AssetLibrary, LibraryRun } from "./library.ts";
-import { normalizeProject } from "./model/action-model.served.ts";
+import { normalizeProject, unavailableRole } from "./model/action-model.served.ts";
 import { runtimeFile } from "./page-files.ts";
 import { joinModules } from "./preview-script.ts";
 import { originalRoleBundle } from "./role-bundle.ts";
@@ -97,15 +97,22 @@ export class SkillExporter {
     const { runtimes, core, assemble } = this.#services;
     const role = project.characters[0];
     if (!role) throw new Error("请选择可导出的生成角色");
-    const source = await this.#exportSource(role.asset, run);
+    if (role.asset.startsWith("role-") && !this.#services.library.allowedAsset(role.asset, run.owner))
+      throw new Error(unavailableRole(role.name));
+    const nameOf = (asset: string) => project.events.find((event) => event.asset === asset)?.name || asset;
+    const source = await this.#exportSource(role.asset, role.name, run);
     const packet = source.packet as CharacterPacket; // the asset of a role
     const work = await mkdtemp(path.join(skills, ".skill-"));
     try {
       const preview = await this.#previewPage();
       const functions = effectFunctions(preview);
       // What can't be packaged is found here, before the character's bundle takes its minutes.
-      const effects = await packageEffects(project, (asset) => this.#exportSource(asset, run), functions);
-      const sounds = await packageSounds(project, (asset) => this.#exportAudio(asset, run));
+      const effects = await packageEffects(
+        project,
+        (asset) => this.#exportSource(asset, nameOf(asset), run),
+        functions,
+      );
+      const sounds = await packageSounds(project, (asset) => this.#exportAudio(asset, nameOf(asset), run));
       const frames = framesOfSkill(project, packet, effects.items, sounds.items);
 
       const archive = await runtimes.find("template");
@@ -156,30 +163,31 @@ export class SkillExporter {
     };
   }
 
-  async #exportSource(id: string, run: LibraryRun): Promise<ExportAsset> {
+  /** `name` is what the skill calls it. */
+  async #exportSource(id: string, name: string, run: LibraryRun): Promise<ExportAsset> {
     const { library } = this.#services;
     const shared = library.sharedEffects.get(id);
     if (shared) {
       const { packet } = await library.sharedAsset(shared, run);
-      const read = async (name: string) => {
-        const bytes = await library.sharedFile(shared, name, run);
+      const read = async (file: string) => {
+        const bytes = await library.sharedFile(shared, file, run);
         if (!bytes) throw new Error("共享特效文件不可用");
         return bytes;
       };
       return { packet, read };
     }
     const entry = library.allowedAsset(id, run.owner);
-    if (!entry) throw new Error(`找不到项目素材：${id}`);
+    if (!entry) throw new Error(`找不到项目素材：${name}`);
     const { packet, paths, base, hashes } = entry;
-    if (!packet) throw new Error(`素材格式不支持作为角色或特效导出：${id}`);
-    const read = async (name: string) => {
-      if (!paths.has(name)) throw new Error("素材文件未登记");
-      return hashes ? sealedFile(base, name, hashes) : fileReader(base, name);
+    if (!packet) throw new Error(`素材格式不支持作为角色或特效导出：${name}`);
+    const read = async (file: string) => {
+      if (!paths.has(file)) throw new Error("素材文件未登记");
+      return hashes ? sealedFile(base, file, hashes) : fileReader(base, file);
     };
     return { packet, read };
   }
 
-  async #exportAudio(id: string, { owner }: LibraryRun): Promise<ExportSound | undefined> {
+  async #exportAudio(id: string, name: string, { owner }: LibraryRun): Promise<ExportSound | undefined> {
     const entry = this.#services.library.allowedAsset(id, owner);
     const sources = this.#services.sources(owner);
     const { audioDir, ensureAudioShowcase } = sources;
@@ -198,7 +206,7 @@ export class SkillExporter {
     if (own) return own;
     const sample = await this.#services.library.findSample(id, owner);
     const found = sample && (await soundFile(sample.file, sample.duration).catch(missingIs(undefined)));
-    if (!found) throw new Error(`找不到项目配音素材：${id}`);
+    if (!found) throw new Error(`找不到项目配音素材：${name}`);
     return found;
   }
 }

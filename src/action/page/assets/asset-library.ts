@@ -64,11 +64,14 @@ export class AssetLibrary {
 
   #rebuildAssets(): void {
     const transport = this.#transport();
-    if (!transport.waitsForAssets) transport.discardCachedFrames();
     const all = [...starterAssets, ...(this.libraryStatus.assets ?? []), ...this.#sharedAssets];
     const assets = new Map(all.map((asset) => [asset.id, asset]));
     const known = this.#editor.assets;
-    this.#stage.renew((id) => JSON.stringify(assets.get(id)) !== JSON.stringify(known.get(id)));
+    const isChanged = (id: string) => JSON.stringify(assets.get(id)) !== JSON.stringify(known.get(id));
+    // Frames that were drawn ahead stay while nothing has changed: the list is read whenever the page comes forward.
+    if (!transport.waitsForAssets && [...assets.keys(), ...known.keys()].some(isChanged))
+      transport.discardCachedFrames();
+    this.#stage.renew(isChanged);
     this.#editor.assets = assets;
     this.#editor.render();
   }

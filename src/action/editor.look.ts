@@ -15,8 +15,8 @@ const click = (selector: string) => (page: Page) => page.locator(selector).first
 const states: readonly State[] = [
   { name: "home" },
   { name: "editor", sample: "sample-blade" },
-  { name: "editor-laptop", sample: "sample-blade", width: 1366, height: 768, go: click("#add-hit") },
-  { name: "editor-narrow", sample: "sample-frost", width: 1100, height: 700, go: click(".clip.marker") },
+  { name: "editor-laptop", sample: "sample-blade", width: 1366, height: 652, go: click("#add-hit") },
+  { name: "editor-narrow", sample: "sample-frost", width: 1100, height: 584, go: click(".clip.marker") },
   { name: "hit", sample: "sample-thunder", go: click(".clip.marker") },
   {
     name: "effect",
@@ -37,8 +37,8 @@ const states: readonly State[] = [
   },
 ];
 
-/** The editor in the states that a user meets first. */
-export const looks: readonly Look[] = states.map(({ name, sample, width, height, go }) => ({
+/** The editor in the states that a user meets first, as large as the client's own frame leaves it. */
+export const looks: readonly Look[] = states.map(({ name, sample, width = 1500, height = 884, go }) => ({
   name: `action-page-${name}`,
   async open(browser) {
     const { page } = await openEditor(browser, width, height);

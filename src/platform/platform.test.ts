@@ -275,6 +275,13 @@ test("a page gets the keyboard back in the field where the user was", async () =
   await told(first, isTyping);
   end();
   expect(comingBack).not.toHaveBeenCalled(); // the window had it all the time
+
+  const { session } = desktop.window.frame.page;
+  for (const type of ["mousePressed", "mouseReleased"] as const)
+    await session.send("Input.dispatchMouseEvent", { type, x: 400, y: 300, button: "left", clickCount: 1 });
+  await told(second, "() => document.hasFocus()");
+  first.focus();
+  await told(first, isTyping);
 });
 
 test("a page behind another is drawn, and out of the keyboard's reach", async () => {

@@ -31,6 +31,7 @@ export function openTasks(ground: Ground, { localCodex }: Agents): TaskCoordinat
     },
     busy: hosts.looksBusy,
     covered: () => views.overlayOpen,
+    focusBelow: () => views.showCurrent(),
     hall,
     operated: (system) => views.syncBackgroundSystemView(system),
     async stopWork() {

@@ -336,6 +336,8 @@ export interface TaskMessages {
 export interface TrayRequests {
   /** The tray's width: a tab at the edge, or the whole panel. */
   expand(expanded: boolean): { readonly expanded: boolean };
+  /** The tray has closed and had the keyboard: the page below it gets it back. */
+  leave(): { readonly ok: true };
   openTask(task: TaskKey): { readonly ok: true };
   openQueue(spec?: QueueOpenSpec): { readonly ok: true };
   operateTask(operation: TaskOperation): TaskOperationResult;

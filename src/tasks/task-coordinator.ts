@@ -49,6 +49,8 @@ export interface TaskCoordinatorOptions {
   readonly busy: () => Promise<boolean>;
   /** A dialog of the hall is open, with which the tray must not interfere. */
   readonly covered: () => boolean;
+  /** Gives the page below the tray the keyboard. */
+  readonly focusBelow: () => void;
   readonly hall: Told<TaskMessages>;
   /** A task of the workshop was operated from outside its page. */
   readonly operated: (system: string) => void;
@@ -105,6 +107,7 @@ export class TaskCoordinator implements TaskServices {
       wanted: () => !smoke && this.#owner !== undefined && !covered(),
       answer: trayAction(this, {
         expand: (expanded) => (this.tray.taskTrayExpanded = expanded),
+        leave: options.focusBelow,
         hall,
       }),
     });

@@ -39,13 +39,14 @@ export const hallAnswers = (tasks: TaskServices): Answers<TaskRequests> => ({
 export interface TrayServices {
   /** Answers what the tray then is. */
   readonly expand: (expanded: boolean) => boolean;
+  readonly leave: () => void;
   readonly hall: Told<TaskMessages>;
 }
 
 /** Answers everything that the task tray asks. */
 export function trayAction(
   tasks: TaskServices,
-  { expand, hall }: TrayServices,
+  { expand, leave, hall }: TrayServices,
 ): (request: string, argument: unknown) => Promise<unknown> {
   const known = ({ system, id }: TaskKey) => {
     const { tasks: listed, recentCompleted } = tasks.snapshots.latestTaskSnapshot;
@@ -53,6 +54,10 @@ export function trayAction(
   };
   const answers: Answers<TrayRequests> = {
     expand: (expanded) => ({ expanded: expand(expanded === true) }),
+    leave() {
+      leave();
+      return { ok: true };
+    },
     openTask(task) {
       expand(false);
       const key = taskKey(task);

@@ -68,7 +68,9 @@ globalThis.frame = {
     find(id).style.zIndex = String(++highest);
   },
   focus(id) {
-    find(id).focus();
+    const view = find(id);
+    view.blur(); // this document doesn't hear of a click that gives another view the keyboard, and would do nothing
+    view.focus();
   },
   remove(id) {
     views.get(id)?.remove();

@@ -90,6 +90,10 @@ test("a card opens its task in the hall, by mouse and by keyboard", async () => 
   expect(collapse).toEqual(["expand", false]);
   expect(request?.[1]).toMatchObject({ statusFilter: "running", focusKey: "ui:ui-design-1" });
   await open();
+  await page.asked();
+  await page.keyboard.press("Escape");
+  expect(await page.asked()).toEqual([["expand", false], ["leave", null]]); // keys are for the workshop again
+  await open();
   await page.locator(".tray-name").first().press("Enter");
   await expect.poll(() => page.asked("openQueue")).toHaveLength(1);
 });

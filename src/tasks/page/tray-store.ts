@@ -121,6 +121,7 @@ export class TrayStore {
     else this.#locked = false;
     this.#set({ expanded });
     this.#bridge.request("expand", expanded).catch(() => {}); // the next change of the window places the tray again
+    if (!expanded && document.hasFocus()) this.#bridge.request("leave").catch(() => {});
   }
 
   toggle(): void {

@@ -3,7 +3,7 @@ import path from "node:path";
 import { background } from "../common/background.ts";
 import { errorMessage } from "../common/error-message.ts";
 import { Arrivals } from "./arrivals.ts";
-import { Browser, findBrowsers, type Installed } from "./browser.ts";
+import { Browser, findBrowsers, type Installed, isProfileInUse } from "./browser.ts";
 import type {
   App,
   ChooseFileOptions,
@@ -62,10 +62,14 @@ export class Desktop implements DesktopLayer {
     }
   }
 
-  /** Takes the first browser that can be driven: a company's rules may keep Edge from that. */
+  /** Takes the first browser that can be driven: a company's rules may keep Edge from that. One whose last run still hangs
+   * ends that first, answers too late for it, and comes up at the second try. */
   static async #openFirst(app: App, options: DesktopOptions): Promise<Desktop> {
     const failures: unknown[] = [];
-    for (const installed of findBrowsers())
+    const tries = findBrowsers().flatMap((installed) =>
+      isProfileInUse(options.profile, installed) ? [installed, installed] : [installed],
+    );
+    for (const installed of tries)
       try {
         return await Desktop.#openWith(installed, app, options);
       } catch (error) {

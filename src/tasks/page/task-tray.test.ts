@@ -92,7 +92,10 @@ test("a card opens its task in the hall, by mouse and by keyboard", async () => 
   await open();
   await page.asked();
   await page.keyboard.press("Escape");
-  expect(await page.asked()).toEqual([["expand", false], ["leave", null]]); // keys are for the workshop again
+  expect(await page.asked()).toEqual([
+    ["expand", false],
+    ["leave", null],
+  ]); // keys are for the workshop again
   await open();
   await page.locator(".tray-name").first().press("Enter");
   await expect.poll(() => page.asked("openQueue")).toHaveLength(1);

@@ -196,7 +196,7 @@ test("what the agent had taken apart outlives a failure of its building, but not
     takesApart,
     takesApart,
   );
-  const save = run.account.assets.saveProjectFile;
+  const save = run.account.assets.saveProjectFile.bind(run.account.assets);
   run.account.assets.saveProjectFile = () => Promise.reject(new Error("磁盘已满"));
   for (const taken of [1, 1, 2]) {
     await expect(split()).rejects.toThrow("磁盘已满");

@@ -133,7 +133,7 @@ export const STYLE_PRESETS: readonly StylePreset[] = [
     coloringStyle: "painterly",
     surfaceMaterial: "ancient-wood-stone",
     colorTone: "mystic-night",
-    keywords: ["恐怖", "惊悚", "鬼屋", "废弃", "医院", "僵尸", "克苏鲁", "诡异", "灵异", "鬼"],
+    keywords: ["恐怖", "惊悚", "鬼屋", "废弃", "僵尸", "克苏鲁", "诡异", "灵异", "鬼"],
     hint: "低饱和诡谲悬疑画风：压抑克制的冷灰暗绿调子、强烈明暗衰减与粗粝做旧表面细节",
   },
   {

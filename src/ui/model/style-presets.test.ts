@@ -17,10 +17,14 @@ test("hears a style in a brief", () => {
     ["科幻机甲抽卡商城", "space-scifi"],
     ["Low Poly 风格", "lowpoly"],
     ["CYBER 都市", "cyberpunk"],
+    ["动物医院经营", "cozy-farm"],
+    ["废弃医院", "horror"],
     ["\u3000", undefined],
     [null, undefined],
   ] as const)
     expect(matchStylePresetByText(brief)?.id).toBe(id);
+  for (const { id, name } of STYLE_PRESETS)
+    expect([name, matchStylePresetByText(`${name}的城堡，霓虹灯下的森林`)?.id]).toEqual([name, id]);
   const rules = [
     { id: "a", keywords: ["回合"] },
     { id: "b", keywords: ["回合制"] },

@@ -54,8 +54,12 @@ function bestRule<Rule extends KeywordRule>(text: unknown, rules: readonly Rule[
   return best;
 }
 
-export const matchStylePresetByText = (text: unknown): StylePreset | undefined =>
-  bestRule(text, STYLE_PRESETS);
+/** A style that is called by its whole name is meant, whatever else the brief speaks of. */
+export function matchStylePresetByText(text: unknown): StylePreset | undefined {
+  const words = asText(text).toLowerCase();
+  const named = STYLE_PRESETS.find(({ name }) => words.includes(name.toLowerCase()));
+  return named ?? bestRule(text, STYLE_PRESETS);
+}
 
 export const matchKeywordRule = (text: unknown, rules?: readonly KeywordRule[] | null): string =>
   bestRule(text, rules ?? [])?.id ?? "";

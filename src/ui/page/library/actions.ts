@@ -36,7 +36,7 @@ export const confirmDeleteProject = ({ id, name, isTemplate }: UiProject, page: 
   page.deletion.requestDeleteConfirm({
     title: "确认删除 UI 工程",
     targetName: name || id,
-    meta: "删除后将从列表移除；勾选「同时删除相关文件」将连同本地 JSON、图标、导入特效与音效文件彻底清理，取消勾选则移入回收站保留文件。",
+    filesScope: { ticked: "彻底删除，不进回收站，无法恢复", clear: "移入回收站，可以随时恢复" },
     async onConfirm(deleteFiles) {
       if (!deleteFiles) {
         await changePrefs(page, { action: "trash", id });

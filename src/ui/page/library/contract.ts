@@ -44,7 +44,8 @@ export interface DeleteQuestion {
   readonly meta?: string;
   /** Whether the user may keep the files. The action is told true where the question isn't put. */
   readonly showFilesOption?: boolean;
-  readonly filesScope?: string;
+  /** What becomes of the files, or what a box that is ticked and one that is clear mean. */
+  readonly filesScope?: string | { readonly ticked: string; readonly clear: string };
   /** A failure's message shows in the dialog, which stays open for another try. */
   readonly onConfirm: (deleteFiles: boolean) => Promise<unknown>;
 }

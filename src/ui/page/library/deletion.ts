@@ -48,6 +48,11 @@ async function onDeleteConfirmSubmit({ store }: Page): Promise<void> {
   }
 }
 
+const scopeView = (scope: contract.DeleteQuestion["filesScope"] = EVERYTHING): TemplateResult =>
+  typeof scope === "string"
+    ? html`<span class="note">${scope}</span>`
+    : html`<span class="note if-ticked">${scope.ticked}</span><span class="note if-clear">${scope.clear}</span>`;
+
 export function deletionView(
   { pendingDeleteAction, deleting, errors }: PageState,
   page: Page,
@@ -69,7 +74,7 @@ export function deletionView(
       ${meta ? html`<p class="note">${meta}</p>` : nothing}
       <label class="check" ?hidden=${!showFilesOption}>
         <input id=${FILES} type="checkbox" checked />
-        <span>同时删除相关文件<span class="note">${filesScope || EVERYTHING}</span></span>
+        <span>同时删除相关文件${scopeView(filesScope)}</span>
       </label>
       ${errorLine(ERROR, errors)}`,
     foot: html`<button id="delete-confirm-cancel" class="btn quiet" @click=${closeDialog}>取消</button>

@@ -101,6 +101,12 @@ test("a design that couldn't be taken apart can be tried again, or opened as it 
     await page.click(button);
     await expect.poll(() => page.sent(addressOf(failed, "confirm")).at(-1)?.skipSplit).toBe(skipSplit);
   }
+
+  const pagesFailed = withPages("failed", PAGES, { step: "subpages_decompose", error: "AI 未完成拆件" });
+  answerJob(page, pagesFailed, "confirm", "confirm-subpages");
+  await page.click("#wiz-confirm-split-btn");
+  await page.click("#wiz-confirm-subpages-skip-btn");
+  await expect.poll(() => page.sent(addressOf(failed, "confirm-subpages")).at(-1)?.skipSplit).toBe(true);
 });
 
 test("a stop is told only when it happened", async () => {

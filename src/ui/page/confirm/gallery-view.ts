@@ -118,7 +118,7 @@ function wordsOf(job: UiJobView, subpages: readonly Subpage[], info: DecomposeIn
     };
   return {
     title: stepTitle || "正在锁定主界面风格绘制子界面设计图…",
-    text: stage || "正在逐一生成同风格子界面设计图，请稍候…",
+    text: stage === job.error ? "" : stage || "正在逐一生成同风格子界面设计图，请稍候…",
     count,
   };
 }
@@ -151,7 +151,9 @@ function footView(
   flow: ConceptFlow,
 ): unknown {
   if (isEditorJobActive(job)) return stopButton("wiz-stop-subpages-btn", state, flow);
-  if (job.status !== "awaiting_subpages_confirm") return nothing;
+  // Pages that couldn't be taken apart can be tried again, left out or opened as they are.
+  const isSplitOver = job.step === "subpages_decompose" && job.status !== "done";
+  if (job.status !== "awaiting_subpages_confirm" && !isSplitOver) return nothing;
   const { busy } = state;
   const isBusy = [ALL, SKIP, SPLIT].some((id) => busy.has(id));
   const chosen = subpages.filter((subpage) => isConfirmed(state, subpage)).length;

@@ -7,7 +7,7 @@ import { buildAdaptedLoginLayoutSnapshot, buildAdaptedSubpageLayoutSnapshot } fr
 import { inferSubpageLayoutCatFromName } from "../../layout-categories.ts";
 import type { Page } from "../../page.ts";
 import { renderLayoutGuideDataUrl } from "../../ui-style-preview.served.ts";
-import { remember, restoreVersion, standsFor } from "../../../model/picture-history.ts";
+import { keepVersion, remember, restoreVersion, standsFor } from "../../../model/picture-history.ts";
 import { openToolDialog } from "../tool-dialog.ts";
 import { startJob, uploadPicture } from "./start-job.ts";
 
@@ -138,7 +138,7 @@ export async function uploadBackground({ store, openDocument }: Page, file: File
     const { currentProject: open } = store.state;
     const page = open?.id === project.id ? open.pages.find(({ id }) => id === pageId) : undefined;
     if (!page) return;
-    const earlier = remember("bgh", page.backgroundHistory, page.backgroundUrl, "替换前底图");
+    const earlier = page.backgroundUrl ? keepVersion(page, "替换前底图") : page.backgroundHistory;
     page.backgroundHistory = remember("bgh", earlier, url, file.name, "-up");
     page.backgroundUrl = url;
     openDocument.commitEdit();

@@ -200,6 +200,30 @@ test("a user's own pictures take the place of drawn ones, which can be had back"
   });
 });
 
+test("an earlier version of a page comes back with its layers, and the later one stays at hand", async () => {
+  const project = dungeon();
+  const [main] = project.pages;
+  const earlier = { backgroundUrl: "/ground.png", widgets: [{ id: "old", type: "button" }] };
+  Object.assign(main ?? {}, {
+    backgroundUrl: "/clean.png",
+    conceptImageUrl: "/design.png",
+    backgroundHistory: [{ url: "/design.png" }, { url: "/old.png", prompt: "重绘前版本", page: earlier }],
+  });
+  await open(project);
+  await page.click("#insp-regen-page-btn");
+  const [now, before] = await page.locator("#page-history-strip > button").all();
+  await now?.click();
+  await expect.poll(toast).toBe("页面现在就是这个版本");
+  await before?.click();
+  await expect.poll(toast).toBe("已恢复该历史页面效果");
+  await page.keyboard.press("Escape");
+  expect((await saved()).pages[0]).toMatchObject({
+    backgroundUrl: "/ground.png",
+    widgets: [{ id: "old" }],
+    backgroundHistory: [{ url: "/design.png", page: { backgroundUrl: "/clean.png" } }, { url: "/old.png" }],
+  });
+});
+
 test("a new sub-page hangs on its trigger, whichever way it is made", async () => {
   await open();
   const made = async (): Promise<UiPage | undefined> => (await saved()).pages.at(-1);

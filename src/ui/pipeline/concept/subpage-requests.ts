@@ -1,7 +1,7 @@
 // What the user can do with the designs of the further pages: draw them anew, take them out of the queue, bring their own.
-import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { type Fields, fieldsOf, firstText, isFields, textOf } from "../../../common/fields.ts";
+import { saveFile } from "../../../common/save.ts";
 import { isRunning } from "../../../hosting/job-store.ts";
 import type { UiJob, UiJobView } from "../../contract.ts";
 import type { UiAccount, Workbench } from "../../host/contract.ts";
@@ -151,8 +151,7 @@ async function keepGuide(folder: string, guide: unknown): Promise<string> {
   try {
     const { ext, buf } = decodeImageDataUrl(guide);
     const file = path.join(folder, `chosen_layout_guide${ext}`);
-    await mkdir(folder, { recursive: true });
-    await writeFile(file, buf);
+    await saveFile(file, buf); // the job's record names it
     return file;
   } catch (error) {
     console.error("layout guide:", error);

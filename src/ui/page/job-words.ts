@@ -46,6 +46,10 @@ export const isEditorJobActive = ({ status }: Pick<UiJobView, "status">): boolea
 export const isAwaitingConfirm = ({ status }: Pick<UiJobView, "status">): boolean =>
   status === "awaiting_confirm" || status === "awaiting_subpages_confirm";
 
+/** A design that couldn't be taken apart, or its further pages: that can be tried again, or they are opened as they are. */
+export const isSplitOver = ({ canContinue, step }: Pick<UiJobView, "canContinue" | "step">): boolean =>
+  canContinue && (step === "decompose" || step === "subpages_decompose");
+
 export const isEditorJobInProgress = (job: Pick<UiJobView, "status" | "canContinue">): boolean =>
   isEditorJobActive(job) || isAwaitingConfirm(job) || job.status === "interrupted" || job.canContinue;
 

@@ -90,7 +90,8 @@ test("the next main design follows the layout that was chosen for it, and no oth
 
 test("a design that couldn't be taken apart can be tried again, or opened as it is", async () => {
   const page = await openWizard(browser);
-  const failed: UiJobView = { ...DESIGNED, status: "failed", step: "decompose", error: "AI 未完成拆件" };
+  const failure = { error: "AI 未完成拆件", canContinue: true };
+  const failed: UiJobView = { ...DESIGNED, ...failure, status: "failed", step: "decompose" };
   await start(page, failed);
   answerJob(page, failed, "confirm");
   await page.waitForSelector(`${ERROR} >> text=AI 未完成拆件`);
@@ -102,7 +103,7 @@ test("a design that couldn't be taken apart can be tried again, or opened as it 
     await expect.poll(() => page.sent(addressOf(failed, "confirm")).at(-1)?.skipSplit).toBe(skipSplit);
   }
 
-  const pagesFailed = withPages("failed", PAGES, { step: "subpages_decompose", error: "AI 未完成拆件" });
+  const pagesFailed = withPages("failed", PAGES, { ...failure, step: "subpages_decompose" });
   answerJob(page, pagesFailed, "confirm", "confirm-subpages");
   await page.click("#wiz-confirm-split-btn");
   await page.click("#wiz-confirm-subpages-skip-btn");

@@ -6,7 +6,7 @@ import type { UiJobView } from "../../contract.ts";
 import { conceptParamsOf, designSizeOf, designUrlOf } from "../concept-job.ts";
 import { wizardWantsLogin } from "../create/state.ts";
 import { decomposeOptionsView } from "../decompose-options.ts";
-import { isEditorJobActive } from "../job-words.ts";
+import { isEditorJobActive, isSplitOver } from "../job-words.ts";
 import type { Page } from "../page.ts";
 import { unseenSign } from "../signs.ts";
 import type { PageState } from "../state.ts";
@@ -23,12 +23,13 @@ export function designStep(state: PageState, page: Page, flow: ConceptFlow) {
   const { conceptJob: job, submitting } = state;
   const url = designUrlOf(job);
   if (submitting !== undefined || !job) return { body: submittingView(state), foot: nothing };
-  const isAwaiting = job.status === "awaiting_confirm" && url !== "";
   return {
-    body: isAwaiting ? designView(job, url, state, page, flow) : makingView(job, state),
+    body: url !== "" && canConfirm(job) ? designView(job, url, state, page, flow) : makingView(job, state),
     foot: designFoot(job, state, flow),
   };
 }
+
+const canConfirm = (job: UiJobView): boolean => job.status === "awaiting_confirm" || isSplitOver(job);
 
 const submittingView = ({ submitting, sources }: PageState): TemplateResult =>
   html`<div id="wiz-step-2" class="dialog-body">
@@ -107,9 +108,6 @@ function designView(
 function designFoot(job: UiJobView, state: PageState, flow: ConceptFlow): TemplateResult {
   const { busy } = state;
   const isActive = isEditorJobActive(job);
-  // A design that couldn't be taken apart is still there.
-  const isSplitOver = !isActive && job.step === "decompose" && designUrlOf(job) !== "";
-  const canConfirm = job.status === "awaiting_confirm" || isSplitOver;
   const isBusy = [REDRAW, SKIP, SPLIT].some((id) => busy.has(id));
   const during = (id: string, work: () => Promise<void>) => () => flow.during(id, work);
   return html`<button
@@ -126,7 +124,7 @@ function designFoot(job: UiJobView, state: PageState, flow: ConceptFlow): Templa
         ? nothing
         : html`<button
             id=${REDRAW}
-            class=${`btn ${canConfirm ? "" : "primary"}`}
+            class=${`btn ${canConfirm(job) ? "" : "primary"}`}
             aria-busy=${busy.has(REDRAW)}
             ?disabled=${isBusy}
             @click=${during(REDRAW, () => flow.regenCurrentConcept())}
@@ -135,7 +133,7 @@ function designFoot(job: UiJobView, state: PageState, flow: ConceptFlow): Templa
           </button>`
     }
     ${
-      canConfirm
+      canConfirm(job)
         ? html`<button
               id=${SKIP}
               class="btn"

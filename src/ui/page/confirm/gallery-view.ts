@@ -6,7 +6,7 @@ import { glyph, icon } from "../../../common/page/icon.ts";
 import type { UiJobView } from "../../contract.ts";
 import { designSizeOf, designUrlOf, subpagesOf, type Subpage } from "../concept-job.ts";
 import { decomposeOptionsView } from "../decompose-options.ts";
-import { isEditorJobActive } from "../job-words.ts";
+import { isEditorJobActive, isSplitOver } from "../job-words.ts";
 import type { Page } from "../page.ts";
 import { unseenSign } from "../signs.ts";
 import type { PageState } from "../state.ts";
@@ -151,9 +151,7 @@ function footView(
   flow: ConceptFlow,
 ): unknown {
   if (isEditorJobActive(job)) return stopButton("wiz-stop-subpages-btn", state, flow);
-  // Pages that couldn't be taken apart can be tried again, left out or opened as they are.
-  const isSplitOver = job.step === "subpages_decompose" && job.status !== "done";
-  if (job.status !== "awaiting_subpages_confirm" && !isSplitOver) return nothing;
+  if (job.status !== "awaiting_subpages_confirm" && !isSplitOver(job)) return nothing;
   const { busy } = state;
   const isBusy = [ALL, SKIP, SPLIT].some((id) => busy.has(id));
   const chosen = subpages.filter((subpage) => isConfirmed(state, subpage)).length;

@@ -161,15 +161,14 @@ function coverOf({ previewUrl, stepTitle, status }: UiJobView, works: boolean): 
 
 /** What goes on stands first; looking at the details is always possible. */
 function actionsOf(job: UiJobView, isBusy: boolean, page: Page): TemplateResult {
-  const { id, kind, status, step, canContinue, result } = job;
+  const { id, kind, status, canContinue, result } = job;
   const active = isEditorJobActive(job);
-  const isSplitOver = (name: string) => canContinue && step === name; // its designs can be opened as they are
   const projectId = result?.projectId;
   const review =
     kind === "concept" &&
-    (status === "awaiting_confirm" || isSplitOver("decompose")
+    (status === "awaiting_confirm"
       ? "确认主图"
-      : status === "awaiting_subpages_confirm" || isSplitOver("subpages_decompose")
+      : status === "awaiting_subpages_confirm"
         ? "确认子界面"
         : active && "进度向导");
   const next = [

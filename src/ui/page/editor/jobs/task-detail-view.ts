@@ -11,6 +11,7 @@ import {
   formatClockTime,
   isEditorJobActive,
   isAwaitingConfirm,
+  isSplitOver,
   TASK_KIND_LABELS,
   TASK_STATUS_LABELS,
 } from "../../job-words.ts";
@@ -228,10 +229,10 @@ function foot(job: UiJobView, page: Page): TemplateResult {
         : nothing
     }
     ${
-      isConcept && (isActive || isAwaitingConfirm(job))
+      isConcept && (isActive || isAwaitingConfirm(job) || isSplitOver(job))
         ? html`<button
             id="task-detail-open-wizard-btn"
-            class="btn primary"
+            class=${`btn ${canResume ? "" : "primary"}`}
             @click=${async () => {
               const newest = await page.jobs.read(id).catch(() => job);
               close();
@@ -260,7 +261,10 @@ function foot(job: UiJobView, page: Page): TemplateResult {
     }`;
 }
 
-function wizardWords({ status }: UiJobView): string {
-  if (status === "awaiting_subpages_confirm") return "确认子界面设计图列表";
-  return status === "awaiting_confirm" ? "确认主界面设计图" : "打开实时制作向导";
+function wizardWords(job: UiJobView): string {
+  const { status, step } = job;
+  const isOver = isSplitOver(job);
+  if (status === "awaiting_subpages_confirm" || (isOver && step !== "decompose"))
+    return "确认子界面设计图列表";
+  return status === "awaiting_confirm" || isOver ? "确认主界面设计图" : "打开实时制作向导";
 }

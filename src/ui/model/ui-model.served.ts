@@ -15,6 +15,7 @@ export * from "./page.ts";
 export * from "./project.ts";
 export * from "./resolutions.ts";
 export * from "./screens.ts";
+export * from "./shown-art.ts";
 export * from "./sounds.ts";
 export * from "./split-layer.ts";
 export * from "./style-presets.ts";

@@ -65,7 +65,7 @@ const CONTROLS: readonly (readonly [control: string, then: string, ...before: st
   ["#insp-textmode-image", "#insp-ai-wordart-btn"],
   ["#insp-clear-wordart-btn", "#insp-textmode-text[aria-pressed=true]"],
   ["#insp-sync-font-all-btn", says("✓ 已统一将全工程 3 个页面")],
-  ["#insp-variant-icon-btn", says("已切换图标配色变体"), 'summary:has-text("图标与大小比例")'],
+  ["#insp-variant-icon-btn", says("配色只用于内置图标"), 'summary:has-text("图标与大小比例")'],
   ["#insp-icon-scale-reset", says("已恢复 100% 默认图标比例")],
   ["[data-rot-preset=iso]", "#insp-rot3d-reset:enabled"],
   ["#insp-rot3d-reset", "#insp-rot3d-reset:disabled"],

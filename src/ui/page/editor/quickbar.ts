@@ -3,7 +3,7 @@ import { styleMap } from "lit-html/directives/style-map.js";
 import { glyph } from "../../../common/page/icon.ts";
 import { toast } from "../../../common/page/toast.ts";
 import type { UiWidget } from "../../contract.ts";
-import { isWidgetEffectivelyVisible } from "../../model/ui-model.served.ts";
+import { iconLayerOf, isWidgetEffectivelyVisible } from "../../model/ui-model.served.ts";
 import type { Page } from "../page.ts";
 import { layerNameField } from "./inspector/layer-name.ts";
 import { adjustSelectedIconScale } from "./inspector/selected.ts";
@@ -11,6 +11,7 @@ import { chooseTextMode } from "./inspector/text-group.ts";
 import { duplicateSelected, selectParent } from "./layer-commands.ts";
 import { toggleSelectedWidgetPixelate } from "./pixelation.ts";
 import { isTextHidden, setWidgetTextDirection } from "./text/text-edits.ts";
+import { whyNoIcon, whyNoWordart } from "./tools/unseen.ts";
 
 const ICON_SCALE_WIDGET_TYPES: ReadonlySet<string> = new Set([
   "skill-bar",
@@ -63,12 +64,22 @@ interface QuickButton {
   readonly label: string;
   readonly tip: string;
   readonly on?: boolean;
+  /** Why the button is off. */
+  readonly off?: string | undefined;
   readonly press: () => unknown;
 }
 
 /** The sign and its words are the button's text; most buttons show the symbol alone. */
-const quickButton = ({ id, sign, icon, label, tip, on, press }: QuickButton): TemplateResult =>
-  html`<button id=${id} class="icon-btn" title=${tip} aria-label=${label} aria-pressed=${on ?? nothing} @click=${press}>
+const quickButton = ({ id, sign, icon, label, tip, on, off, press }: QuickButton): TemplateResult =>
+  html`<button
+    id=${id}
+    class="icon-btn"
+    title=${off ?? tip}
+    aria-label=${label}
+    aria-pressed=${on ?? nothing}
+    ?disabled=${off !== undefined}
+    @click=${press}
+  >
     ${glyph(`${sign} ${label}`, icon)}
   </button>`;
 
@@ -80,6 +91,7 @@ function buttons(page: Page, widget: UiWidget): TemplateResult {
   const parentLabel = parent?.name || parent?.text || "";
   const isVertical = widget.textDirection === "vertical";
   const isHidden = isTextHidden(widget);
+  const unseen = whyNoIcon(iconLayerOf(widget, shown));
   return html`${layerNameField(page, widget, "qb-layer-name", "图层名称")}
     ${
       hasParent
@@ -136,12 +148,14 @@ function buttons(page: Page, widget: UiWidget): TemplateResult {
       icon: "image",
       label: "图片文字",
       tip: "用同风格艺术图片文字替代当前文字",
+      off: whyNoWordart(widget),
       press: () => tools.openWordartDialog(widget),
     })}
     <button
       id="qb-regen-icon"
       class="btn quiet lit"
-      title=${`点击重新生成此单个图标（锁定${page.store.state.mapsUnmentioned ? "" : "参考地图与"}当前画风）`}
+      title=${unseen ?? `点击重新生成此单个图标（锁定${page.store.state.mapsUnmentioned ? "" : "参考地图与"}当前画风）`}
+      ?disabled=${unseen !== undefined}
       @click=${() => tools.openIconRegenDialog(widget)}
     >
       ${glyph("✦ ", "spark")}重生图标

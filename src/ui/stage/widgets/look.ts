@@ -1,6 +1,7 @@
 import { listOf } from "../../../common/fields.ts";
 import type { Painting } from "../../../common/stage/surface.ts";
 import type { UiWidget } from "../../contract.ts";
+import { iconColor } from "../../model/ui-model.served.ts";
 import { _drawBadgeAndCascade } from "../badge.ts";
 import { _drawWidgetIcon } from "../glyphs.ts";
 import { isDark } from "../colors.ts";
@@ -71,7 +72,7 @@ export const icon = (
   cy: number,
   size: number,
   color = view.theme.accent,
-): void => _drawWidgetIcon(context, widget, cx, cy, size, view, color);
+): void => _drawWidgetIcon(context, widget, cx, cy, size, view, iconColor(widget, view.theme, color));
 
 export const badge = ({ context, widget, view }: Look): void => _drawBadgeAndCascade(context, widget, view);
 

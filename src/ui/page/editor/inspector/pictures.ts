@@ -3,9 +3,10 @@ import { clamp } from "../../../../common/model/numbers.ts";
 import { glyph } from "../../../../common/page/icon.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiProject, UiWidget } from "../../../contract.ts";
-import { styleThemeFor } from "../../../model/ui-model.served.ts";
+import { iconColor, iconLayerOf, shownIcon, styleThemeFor } from "../../../model/ui-model.served.ts";
 import { renderSvgGlyphHtml } from "../../icon-glyph.ts";
 import type { Page } from "../../page.ts";
+import { whyNoIcon } from "../tools/unseen.ts";
 import { percent, sliderField } from "./fields.ts";
 import { adjustSelectedIconScale, mutateSel } from "./selected.ts";
 
@@ -43,13 +44,17 @@ export function partGroup({ store, tools }: Page, widget: UiWidget): TemplateRes
 }
 
 export function iconGroup(page: Page, project: UiProject, widget: UiWidget): TemplateResult {
-  const { store, tools } = page;
-  const url = widget.iconUrl || (widget.type === "image" ? widget.imageUrl : "");
+  const { store, tools, openDocument } = page;
+  const layer = iconLayerOf(widget, openDocument.getActivePage());
+  const url = layer.iconUrl || (layer.type === "image" ? layer.imageUrl : "");
+  const unseen = whyNoIcon(layer);
   const upload = () => {
-    store.set({ iconRegenWidgetId: undefined }); // the selected layer's, not that of the dialog
+    store.set({ iconRegenWidgetId: layer.id }); // not that of the dialog
     chooseFile("upload-icon-file-input");
   };
   const nextVariant = () => {
+    if (shownIcon(widget) !== "drawn")
+      return toast("配色只用于内置图标，这个部件现在没有显示内置图标", { tone: "warn" });
     mutateSel(page, (one) => (one.iconVariant = (one.iconVariant + 1) % 4));
     toast("已切换图标配色变体");
   };
@@ -64,14 +69,32 @@ export function iconGroup(page: Page, project: UiProject, widget: UiWidget): Tem
         >${
           url
             ? html`<img src=${url} alt="图标" />`
-            : renderSvgGlyphHtml(widget.iconKey || "spark", styleThemeFor(project.artStyle).accent, 34)
+            : renderSvgGlyphHtml(
+                widget.iconKey || "spark",
+                iconColor(widget, styleThemeFor(project.artStyle)),
+                34,
+              )
         }</span
       >
       <div class="stack">
-        <button id="insp-regen-icon-btn" class="btn small" @click=${() => tools.openIconRegenDialog(widget)}>
+        <button
+          id="insp-regen-icon-btn"
+          class="btn small"
+          title=${unseen ?? nothing}
+          ?disabled=${unseen !== undefined}
+          @click=${() => tools.openIconRegenDialog(widget)}
+        >
           ${glyph("✦", "spark")} 重新生成此图标
         </button>
-        <button id="insp-upload-icon-btn" class="btn small" @click=${upload}>${glyph("📤", "upload")} 上传替换图标</button>
+        <button
+          id="insp-upload-icon-btn"
+          class="btn small"
+          title=${unseen ?? nothing}
+          ?disabled=${unseen !== undefined}
+          @click=${upload}
+        >
+          ${glyph("📤", "upload")} 上传替换图标
+        </button>
         <button id="insp-variant-icon-btn" class="btn small" @click=${nextVariant}>
           ${glyph("↻", "refresh")} 切换风格配色
         </button>

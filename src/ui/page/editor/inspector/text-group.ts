@@ -1,4 +1,4 @@
-import { html, type TemplateResult } from "lit-html";
+import { html, nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { clamp } from "../../../../common/model/numbers.ts";
 import { glyph } from "../../../../common/page/icon.ts";
@@ -17,6 +17,7 @@ import {
   showWrittenText,
 } from "../text/text-edits.ts";
 import { chooseWordart } from "../text/wordart-upload.ts";
+import { whyNoWordart } from "../tools/unseen.ts";
 import { choices, colorField, numberField, percent, sliderField, textField, type Choice } from "./fields.ts";
 import { mutateSel } from "./selected.ts";
 
@@ -243,19 +244,34 @@ function fontBlock(page: Page, project: UiProject, widget: UiWidget): TemplateRe
     })}`;
 }
 
-const imageBlock = (page: Page, widget: UiWidget): TemplateResult =>
-  html`<div class="thumb-row">
+function imageBlock(page: Page, widget: UiWidget): TemplateResult {
+  const unseen = whyNoWordart(widget);
+  return html`<div class="thumb-row">
       ${
         widget.textImageUrl
           ? html`<img class="thumb wide" src=${widget.textImageUrl} alt="图片文字" />`
           : html`<p class="note">尚未生成或上传图片文字</p>`
       }
     </div>
-    <button id="insp-ai-wordart-btn" class="btn" @click=${() => page.tools.openWordartDialog(widget)}>
+    <button
+      id="insp-ai-wordart-btn"
+      class="btn"
+      title=${unseen ?? nothing}
+      ?disabled=${unseen !== undefined}
+      @click=${() => page.tools.openWordartDialog(widget)}
+    >
       ${glyph("✦", "spark")} AI 生成图片文字
     </button>
     <div class="two">
-      <button id="insp-upload-wordart-btn" class="btn small" @click=${() => chooseWordart(page)}>上传图片文字 PNG</button>
+      <button
+        id="insp-upload-wordart-btn"
+        class="btn small"
+        title=${unseen ?? nothing}
+        ?disabled=${unseen !== undefined}
+        @click=${() => chooseWordart(page)}
+      >
+        上传图片文字 PNG
+      </button>
       <button id="insp-clear-wordart-btn" class="btn small" @click=${() => chooseTextMode(page, "text")}>
         切回字体文字
       </button>
@@ -270,5 +286,5 @@ const imageBlock = (page: Page, widget: UiWidget): TemplateResult =>
       read: percent,
       input: (scale) => mutateSel(page, (one) => (one.textImageScale = clamp(scale || 1, 0.3, 1.8)), false),
       change: () => page.openDocument.pushUndoSnapshot(),
-    })}
-`;
+    })}`;
+}

@@ -169,6 +169,32 @@ test("without an agent, or without a design, a tool says what is missing and ask
   expect(TOOLS.flatMap((tool) => page.sent(`POST /api/ai/${tool}`))).toHaveLength(1);
 });
 
+test("a button's icon is drawn anew on its own layer, and nothing where no icon shows", async () => {
+  const project = dungeon();
+  const icon = { type: "image", parentId: "start", layerRole: "icon", name: "剑", imageUrl: "/sword.png" };
+  Object.assign(layerIn(project, "start") ?? {}, { imageUrl: "/plate.png" });
+  Object.assign(layerIn(project, "mail") ?? {}, icon);
+  await open(project);
+  await select("start");
+  await page.click("#insp-variant-icon-btn");
+  await expect.poll(toast).toContain("没有显示内置图标");
+  await page.click("#insp-regen-icon-btn");
+  await page.click("#icon-regen-ai-btn");
+  await expect.poll(() => page.sent("POST /api/ai/regen-icon")).toMatchObject([{ widgetId: "mail" }]);
+  await page.keyboard.press("Escape");
+  await page.setInputFiles("#upload-icon-file-input", fileOf("剑.png"));
+  await expect.poll(toast).toBe("✓ 已上传并自动抠图替换单个图标");
+  const stored = await saved();
+  expect(layerIn(stored, "start")).toMatchObject({ imageUrl: "/plate.png", iconUrl: "" });
+  expect(layerIn(stored, "mail")).toMatchObject({ imageUrl: "/api/ui-assets/mine.png" });
+
+  await select("bag");
+  await page.click("#insp-variant-icon-btn");
+  await expect.poll(toast).toBe("已切换图标配色变体");
+  await select("board");
+  await expect.poll(() => page.locator("#insp-regen-icon-btn").isDisabled()).toBe(true);
+});
+
 test("a user's own pictures take the place of drawn ones, which can be had back", async () => {
   const project = dungeon();
   Object.assign(layerIn(project, "bag") ?? {}, { imageUrl: "/old.png" });
@@ -293,4 +319,15 @@ test("a new sub-page hangs on its trigger, whichever way it is made", async () =
   expect(link?.replace(/\s+/g, "")).toBe("主界面[背包]──▶打开背包界面弹润缩放淡入");
   await page.locator(".cascade-pages > button", { hasText: "背包界面" }).click();
   await expect.poll(() => page.locator("#subpage-edit-hud").innerText()).toContain("背包界面（弹窗子页）");
+
+  // From a layer of a sub-page, the new one hangs on that.
+  const opener = bag?.widgets.find(({ type }) => type === "button" || type === "card") ?? bag?.widgets[0];
+  await select(opener?.id ?? "");
+  await page.click("#insp-quick-subpage-btn");
+  await page.fill("#subwiz-name", "确认购买");
+  await page.click("#subwiz-create-proto-btn");
+  await expect.poll(toast).toContain("✓ 已创建子页面「确认购买」并级联绑定至");
+  const inner = await made();
+  expect(inner?.parentPageId).toBe(bag?.id);
+  expect(layerIn(await saved(), opener?.id ?? "")?.action.targetPageId).toBe(inner?.id);
 });

@@ -60,12 +60,12 @@ export function openCreateSubpageDialog(
   const { store, openDocument, create } = page;
   const pages = store.state.currentProject?.pages ?? [];
   const shown = openDocument.getActivePage();
-  const host =
-    shown && !isSubpage(shown)
-      ? shown
-      : (pages.find((one) => !isSubpage(one) && one.kind !== "title-screen") ?? pages[0]);
+  const wanted = triggerWidgetId ?? store.state.selectedWidgetId;
+  const isHost = shown && (!isSubpage(shown) || shown.widgets.some(({ id }) => id === wanted));
+  const host = isHost
+    ? shown
+    : (pages.find((one) => !isSubpage(one) && one.kind !== "title-screen") ?? pages[0]);
   if (!host) return;
-  const wanted = triggerWidgetId ?? (host === shown ? store.state.selectedWidgetId : undefined);
   const trigger = host.widgets.find(({ id }) => id === wanted);
   const name = suggestedName(trigger);
   const hasButtons = triggersOn(host).some((widget) => resolveWidgetTypeGroupId(widget) === "button");

@@ -1,0 +1,9 @@
+// Why a tool is off: what it makes wouldn't be seen.
+import type { UiWidget } from "../../../contract.ts";
+import { canShowIcon, canShowWordart } from "../../../model/ui-model.served.ts";
+
+export const whyNoIcon = (widget: UiWidget): string | undefined =>
+  canShowIcon(widget) ? undefined : "这个部件不显示图标；要换画面，请用「去字 / 局部改图」";
+
+export const whyNoWordart = (widget: UiWidget): string | undefined =>
+  canShowWordart(widget) ? undefined : "这个部件不显示图片文字";

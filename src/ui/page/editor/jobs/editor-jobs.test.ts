@@ -115,6 +115,7 @@ const RESULTS: readonly {
       kind: "split_page",
       result: {
         widgets: [part("a", 1)],
+        heirs: { a: "start" },
         cleanBackgroundUrl: "/bg.png",
         decomposeReview: { passed: false, issues: [{ problem: "糊边" }, { problem: "缺字" }] },
       },
@@ -124,7 +125,10 @@ const RESULTS: readonly {
       expect(pageOf(made)).toMatchObject({
         backgroundUrl: "/bg.png",
         backdropOpacity: 1,
-        widgets: [{ id: "a" }, { id: "mist" }], // an effect that stands for itself
+        widgets: [
+          { id: "a", action: { targetPageId: "page_team" }, effects: [{ effectId: "builtin-fx-shimmer" }] },
+          { id: "mist" }, // an effect that stands for itself
+        ],
         backgroundHistory: [{ prompt: "重新拆件前版本", page: { widgets: expect.any(Array) } }],
       }),
   },

@@ -9,8 +9,8 @@ import { AudioHost } from "../audio.ts";
 import { builtPage, openAudioPage } from "../testing/open-page.ts";
 
 const SIZES = [
-  { width: 1500, height: 1000 },
-  { width: 1100, height: 700 },
+  { width: 1500, height: 884 },
+  { width: 1100, height: 584 },
 ];
 
 const failedJob = {

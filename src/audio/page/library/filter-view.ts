@@ -41,10 +41,11 @@ export function filterView(state: PageState, { store, taxonomy }: Units): Templa
       </div>
       <button
         id="manage-cat-inline"
-        class="btn quiet small"
+        class="btn quiet small fold"
+        title="管理分类"
         @click=${() => taxonomy.openTaxonomyDialog("categories")}
       >
-        ${glyph("＋", "plus")} 管理分类
+        ${glyph("＋", "settings")} 管理分类
       </button>
     </div>
     <div
@@ -61,8 +62,13 @@ export function filterView(state: PageState, { store, taxonomy }: Units): Templa
           (each) => chip(`#${each}`, each),
         )}
       </div>
-      <button id="manage-tag-inline" class="btn quiet small" @click=${() => taxonomy.openTaxonomyDialog("tags")}>
-        ${glyph("＋", "plus")} 管理标签
+      <button
+        id="manage-tag-inline"
+        class="btn quiet small fold"
+        title="管理标签"
+        @click=${() => taxonomy.openTaxonomyDialog("tags")}
+      >
+        ${glyph("＋", "settings")} 管理标签
       </button>
     </div>
   </section>`;

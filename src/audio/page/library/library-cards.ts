@@ -67,13 +67,13 @@ export function soundCard(sound: ListedSound, card: CardState, units: Units): Te
               >
                 彻底删除
               </button>`
-          : html`<button class="btn small" data-open-detail=${id} @click=${open}>详情</button
+          : html`<button class="btn small" data-open-detail=${id} @click=${open}>${icon("sliders", "small")}详情</button
               ><button
                 class="btn quiet small"
                 title="编辑名称、分类与标签"
                 @click=${() => info.openInfoDialog(sound)}
               >
-                信息</button
+                ${icon("edit", "small")}信息</button
               ><button
                 class="btn quiet small"
                 ?disabled=${card.busy}

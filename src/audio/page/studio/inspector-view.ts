@@ -1,4 +1,4 @@
-import { html, type TemplateResult } from "lit-html";
+import { html, nothing, type TemplateResult } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { live } from "lit-html/directives/live.js";
 import { optionsOf } from "../../../common/page/form-fields.ts";
@@ -8,28 +8,36 @@ import type { Units } from "../units.ts";
 import type { Studio } from "./studio.ts";
 import { paramControls, type ParamControl } from "./synth-params.ts";
 
+/** What the controls of the reverb say of themselves. */
+export const NEEDS_ROOM = "「空间混响」为「干声无混响」时不起作用";
+
 export interface SliderParts {
   readonly label: string;
+  readonly hint?: string;
   readonly value: number;
   readonly min: number;
   readonly max: number;
   readonly step: number;
   readonly unit?: string;
+  /** What 0 means where it is no amount. */
+  readonly zero?: string;
   readonly change: (value: number) => void;
 }
 
 /** A slider that shows its value as it moves. It keeps what the user sets: a value of 0 may stand for a default only
  * when the layer is opened. */
-function sliderRow({ label, value, min, max, step, unit = "", change }: SliderParts): TemplateResult {
+function sliderRow(row: SliderParts): TemplateResult {
+  const { label, hint, value, min, max, step, unit = "", zero, change } = row;
+  const told = (now: number) => (now === 0 && zero ? zero : `${now}${unit}`);
   const move = (event: Event) => {
     const input = event.target as HTMLInputElement;
     const output = input.previousElementSibling as HTMLOutputElement;
-    output.value = `${input.value}${unit}`;
+    output.value = told(Number(input.value));
     change(Number(input.value));
   };
-  return html`<div class="slider-row">
+  return html`<div class="slider-row" title=${hint ?? nothing}>
     <span class="label">${label}</span>
-    <output .value=${live(`${value}${unit}`)}></output>
+    <output .value=${live(told(value))}></output>
     <input
       class=${`slider ${min === -max ? "both" : ""}`}
       type="range"
@@ -119,10 +127,10 @@ function controls(layer: SoundLayer, studio: Studio): TemplateResult {
     }
     <section class="mixer-group">
       <h4>效果器链（EQ / 饱和 / 空间发送）</h4>
-      ${effect("highpassHz", { label: "高通切低频", min: 0, max: 2000, step: 20, unit: " Hz" }, fx.highpassHz || 0)}
-      ${effect("lowpassHz", { label: "低通润暗度", min: 0, max: 18000, step: 200, unit: " Hz" }, fx.lowpassHz || 0)}
+      ${effect("highpassHz", { label: "高通切低频", min: 0, max: 2000, step: 20, unit: " Hz", zero: "关" }, fx.highpassHz || 0)}
+      ${effect("lowpassHz", { label: "低通润暗度", min: 0, max: 18000, step: 200, unit: " Hz", zero: "关" }, fx.lowpassHz || 0)}
       ${effect("drive", { label: "模拟饱和度", min: 0, max: 1, step: 0.05 }, fx.drive || 0)}
-      ${effect("reverbSend", { label: "混响发送量", min: 0, max: 1, step: 0.05 }, fx.reverbSend ?? 0.25)}
+      ${effect("reverbSend", { label: "混响发送量", hint: NEEDS_ROOM, min: 0, max: 1, step: 0.05 }, fx.reverbSend ?? 0.25)}
     </section>
   `;
 }

@@ -8,7 +8,7 @@ import type { SoundAnalysis } from "../../contract.ts";
 import { categoryItems } from "../fields.ts";
 import type { PageState } from "../state.ts";
 import type { Units } from "../units.ts";
-import { inspectorView } from "./inspector-view.ts";
+import { inspectorView, NEEDS_ROOM } from "./inspector-view.ts";
 import { savingOf, STUDIO_DIALOG } from "./studio.ts";
 import { timelineView } from "./timeline-view.ts";
 
@@ -157,7 +157,7 @@ function listeningView(state: PageState, { studio }: Units): TemplateResult {
           ${optionsOf(rooms, master?.roomType || "bamboo_courtyard")}
         </select></label
       >
-      <label
+      <label title=${NEEDS_ROOM}
         >混响湿度${slider("master-reverb", 0.85, master?.reverbWet ?? 0.24, (reverbWet) => studio.changeMaster({ reverbWet }))}</label
       >
       <label

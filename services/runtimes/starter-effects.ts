@@ -59,14 +59,14 @@ export async function renderShare(folder: string, share: number): Promise<void> 
     if (index % WORKERS === share)
       await writeEffect(
         path.join(folder, idOf(recipe.name)),
-        renderEffect(normalizeRecipe({ ...recipe, seed: index })),
+        await renderEffect(normalizeRecipe({ ...recipe, seed: index })),
       );
 }
 
 async function writeShaderEffect(folder: string, scripts: string): Promise<void> {
   for (const name of ["realtime-shader-runtime.js", "effect-module.js"])
     await saveFile(path.join(folder, "runtime", name), await readFile(path.join(scripts, name)));
-  const still = renderEffect(
+  const still = await renderEffect(
     normalizeRecipe({
       duration: 1,
       parts: [

@@ -73,7 +73,7 @@ test("categories are found by id and by what people call them", () => {
 test(
   "whatever design can be read can be rendered, with every frame on its atlas",
   { timeout: 120_000 },
-  () => {
+  async () => {
     const number = fc.oneof(fc.double(), fc.constant("x"));
     const part = fc.record(
       {
@@ -89,9 +89,9 @@ test(
       },
       { requiredKeys: ["kind", "duration", "count"] },
     );
-    fc.assert(
-      fc.property(fc.array(part, { minLength: 1, maxLength: 2 }), (parts) => {
-        const { manifest, atlases } = renderEffect(normalizeRecipe({ duration: 0.2, parts }));
+    await fc.assert(
+      fc.asyncProperty(fc.array(part, { minLength: 1, maxLength: 2 }), async (parts) => {
+        const { manifest, atlases } = await renderEffect(normalizeRecipe({ duration: 0.2, parts }));
         for (const layer of manifest.layers) {
           const atlas = atlases.get(layer.atlases[0]?.path ?? "");
           expect((layer.start ?? 0) + layer.duration).toBeLessThanOrEqual(0.2 + 1e-9);
@@ -106,14 +106,14 @@ test(
   },
 );
 
-test("a loop never goes dark, and what reaches beyond the canvas fades before its edge", () => {
+test("a loop never goes dark, and what reaches beyond the canvas fades before its edge", async () => {
   for (const kind of ["flame", "sparks", "slash", "rune"] as const) {
     const recipe = normalizeRecipe({
       duration: 0.6,
       loop: true,
       parts: [{ kind, size: 1, sweep: 360, x: 0.4 }],
     });
-    const { manifest, atlases } = renderEffect(recipe);
+    const { manifest, atlases } = await renderEffect(recipe);
     const [layer] = manifest.layers;
     const picture = atlases.get(layer?.atlases[0]?.path ?? "");
     if (!layer || !picture) throw new Error("Nothing was drawn");

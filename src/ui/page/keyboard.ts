@@ -76,8 +76,8 @@ const RULES: readonly Rule[] = [
     },
   },
   { keys: ["Delete"], when: onLayer, run: ({ editor }) => editor.deleteSelected() },
-  // The canvas pans while it is held; the button that was clicked last isn't pressed again.
-  { keys: [" "], when: (page) => inEditor(page) && noDialog(), run() {} },
+  // The canvas pans while Space is held; what was clicked last isn't pressed again.
+  { keys: [" ", "Enter"], when: (page) => inEditor(page) && noDialog(), run() {} },
 ];
 
 export function hasUnsavedEdits(page: Page): boolean {
@@ -90,12 +90,18 @@ function saveAndReload({ editor }: Page): void {
 
 const tellUnsaved = (error: unknown): void => toast(`保存失败：${errorMessage(error)}`, { tone: "bad" });
 
-/** Keys that a control understands belong to it, but for a button that was just clicked: the user is back at the canvas. */
+/** Keys that a control understands belong to it, but for one that was just clicked: the user is back at the canvas. */
 const CONTROL_KEYS = new Set(["Enter", " ", ...Object.keys(STEPS)]);
+
+/** The control that a press uses up. A slider isn't one: the arrows go on where the mouse has left it. */
+function clickedControl(target: Element): HTMLElement | null {
+  const field = target.closest("label")?.control ?? target;
+  return field.closest<HTMLElement>("button, select, summary, [type=checkbox]");
+}
 
 export function bindKeyboard(page: Page): void {
   let clicked: HTMLElement | null = null;
-  addEventListener("pointerdown", ({ target }) => (clicked = (target as Element).closest("button, select")), {
+  addEventListener("pointerdown", ({ target }) => (clicked = clickedControl(target as Element)), {
     capture: true,
   });
   // After a choice from an opened list too: the arrows would go on choosing.

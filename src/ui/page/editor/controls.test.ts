@@ -138,6 +138,16 @@ test("keys are for the canvas after a click on a button, and for the button that
   await page.keyboard.press("ArrowRight");
   await expect.poll(() => x.inputValue()).toBe(String(place + 1));
   expect(await isOn()).not.toBe(before);
+  await page.click("#insp-textmode-text");
+  const shadow = page.locator("#insp-textshadow");
+  const hasShadow = await shadow.isChecked();
+  await page.click("label:has(#insp-textshadow)");
+  await page.keyboard.press("Space");
+  expect(await shadow.isChecked()).toBe(!hasShadow);
+  await page.click("#playtest-btn");
+  await page.keyboard.press("Enter");
+  await page.click("#playtest-exit-btn"); // which is still there
+  await page.click("[data-layer=bag]");
   await page.click("#save-project-btn"); // its menu has arrows of its own
   await page.keyboard.press("ArrowDown");
   await page.keyboard.press("ArrowRight");

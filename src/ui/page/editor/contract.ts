@@ -36,6 +36,7 @@ export interface Editor {
 
   /** After the canvas got more room or less: shows the whole page again, unless the user has moved the view. */
   refit(): void;
+  /** Shows a page that the user has chosen or made, which ends a play-test. */
   showPage(pageId: string): void;
   /** Shows the whole page, beside the layer list where there is room for both. */
   fitToView(): void;
@@ -49,6 +50,7 @@ export interface Editor {
 
   isPlaytesting(): boolean;
   togglePlaytest(): void;
+  stopPlaying(): void;
   /** Closes the topmost page of the play-test, and ends it with the last one. */
   playtestBack(): void;
 

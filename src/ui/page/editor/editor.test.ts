@@ -394,7 +394,9 @@ test("an interface is played from its first page, and the editor is as it was af
   await page.keyboard.press("Escape");
   await page.keyboard.press("Escape");
   await expect.poll(label).toContain("交互试玩");
+  await page.click("#playtest-btn");
   await page.locator(".page-open", { hasText: "组队邀请" }).click();
+  await expect.poll(label).toContain("交互试玩"); // a page that was chosen is for editing
   await page.click("#subpage-quick-playtest-btn");
   await expect.poll(() => page.locator("#playtest-back-btn").isVisible()).toBe(true);
   await page.click("#back-to-library-btn");

@@ -222,6 +222,7 @@ export class Editor implements contract.Editor {
   }
 
   showPage(pageId: string): void {
+    this.stopPlaying();
     this.closeInlineTextEditor();
     this.#page.store.set({ activePageId: pageId, selectedWidgetId: undefined });
     this.#stage?.setActivePage(pageId);
@@ -266,6 +267,10 @@ export class Editor implements contract.Editor {
 
   togglePlaytest(): void {
     togglePlaytest(this.#page);
+  }
+
+  stopPlaying(): void {
+    if (this.isPlaytesting()) this.togglePlaytest();
   }
 
   playtestBack(): void {

@@ -29,7 +29,7 @@ export function applyCompletedJobResult(page: Page, job: UiJobView): void {
   const hasOtherLayers = isPageAnew || job.kind === "split_widget";
   if (hasOtherLayers) closeDialogOf(page, job);
   if (isLost) bringBack(page, project, shown, result);
-  if (hasOtherLayers && shown === openDocument.getActivePage()) {
+  if (hasOtherLayers && shown === openDocument.getActivePage() && !editor.isPlaytesting()) {
     editor.closeInlineTextEditor(); // its layer may be gone
     editor.selectWidget(merged.select);
     if (isPageAnew) editor.fitToView();
@@ -81,5 +81,5 @@ function bringBack({ editor }: Page, project: UiProject, subpage: UiPage, result
       mode,
       transition: "scale-fade",
     };
-  editor.showPage(subpage.id);
+  if (!editor.isPlaytesting()) editor.showPage(subpage.id);
 }

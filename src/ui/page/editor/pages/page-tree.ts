@@ -52,7 +52,7 @@ export function pageTreeView(page: Page, project: UiProject): TemplateResult {
         >
           <button class="page-open" @click=${() => page.editor.showPage(one.id)}>
             ${glyph(sign, icon, "")}<span class="grow"
-              ><strong class="cut">${one.name}</strong><span class="note cut" title=${line}>${line}</span></span
+              ><strong class="cut">${one.name}</strong><span class="note">${line}</span></span
             >
           </button>
           ${
@@ -121,6 +121,7 @@ function removePage({ store, openDocument, editor }: Page, pageId: string): bool
   const pages = currentProject?.pages.filter(({ id }) => id !== pageId) ?? [];
   const next = pages.find((one) => !isSubpage(one) && one.kind !== "title-screen") ?? pages[0];
   if (!currentProject || !next || pages.length === currentProject.pages.length) return false;
+  editor.stopPlaying(); // the page may be open in it
   currentProject.pages = pages;
   for (const widget of pages.flatMap(({ widgets }) => widgets))
     if (widget.action.targetPageId === pageId)

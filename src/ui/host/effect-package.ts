@@ -23,7 +23,9 @@ export async function unpackEffect(
   name: string,
   folder: string,
 ): Promise<EffectRecord> {
-  const archive = await ZipArchive.open(zip, MOST_FILES);
+  const archive = await ZipArchive.open(zip, MOST_FILES).catch((cause: unknown) => {
+    throw new Error("特效压缩包打不开：它已损坏，或者里面的文件过多", { cause });
+  });
   try {
     const packed = filesIn(archive.entries);
     const files = asNamed(packed, await manifestIn(archive, packed));

@@ -133,7 +133,7 @@ function bomb(bytes: number): Buffer {
 }
 
 for (const [name, zip, message] of [
-  ["no archive", Buffer.from("none"), "not a zip file"],
+  ["no archive", Buffer.from("none"), "特效压缩包打不开"],
   ["no manifest", pack({ "a.png": png }), "特效压缩包内缺少 effect.manifest.json"],
   ["a way out", pack({ "effect.manifest.json": manifest(), "../a.png": png }), "包含非法文件路径：../a.png"],
   [

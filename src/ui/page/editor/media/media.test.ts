@@ -4,6 +4,7 @@ import { audioWaveSamples } from "../../../../common/model/wave.ts";
 import { openBrowser } from "../../../../common/testing/pages.ts";
 import type { RecordedPage } from "../../../../common/testing/recorded-host.ts";
 import type { UiProject, UiWidget } from "../../../contract.ts";
+import { wav } from "../../../../common/testing/wav.ts";
 import { openEditorPage } from "../../../testing/editor-page.ts";
 import type { EffectSource, MapSource, SoundSource, Sources } from "../../answers.ts";
 
@@ -171,7 +172,7 @@ test("sounds are listened to on their picture and bound below it, several in a r
   await expect
     .poll(() => texts("#audio-category-select option"))
     .toEqual(["全部分类", "界面交互", "我的音效", "斩击"]);
-  const actions = () => texts(".sound-grid .sound-pick .btn");
+  const actions = () => page.locator(".sound-grid .sound-pick .btn").allTextContents();
   await expect.poll(async () => (await actions())[0]).toBe("＋ 设为「背包·点击」");
   await page.locator(".sound-grid .card-cover").first().click();
   await expect.poll(() => page.locator("#audio-bind-current").innerText()).toBe("当前尚未绑定音效"); // listening binds nothing
@@ -203,8 +204,10 @@ test("a sound that takes long to import goes to what it was chosen for", async (
   await page.click("[data-left-tab=media]");
   await page.click("#media-import-sfx-btn");
   const late = page.hold(`${PROJECT}/import-audio`);
-  const file = { name: "叮.wav", mimeType: "audio/wav", buffer: Buffer.from("sound") };
-  await page.setInputFiles("#import-audio-file-input", file);
+  const file = (buffer: Buffer) => ({ name: "叮.wav", mimeType: "audio/wav", buffer });
+  await page.setInputFiles("#import-audio-file-input", file(Buffer.from("broken")));
+  await expect.poll(toast).toBe("导入本地音效失败：请提供有效的 WAV / OGG / MP3 / FLAC 音频文件");
+  await page.setInputFiles("#import-audio-file-input", file(wav()));
   await late.asked;
   await page.selectOption("#audio-target-select", "__page__");
   await late.answer({ sound: sound("impsfx-1", "叮") });

@@ -116,6 +116,16 @@ export function clearCurrentAudioBinding(page: Page): void {
   toast(`已清除 ${target.targetLabel} · ${target.eventFull} 的音效`);
 }
 
+/** How long a sound plays. One that can't be played would be bound and stay silent. */
+async function lengthOf(file: File): Promise<number> {
+  const { duration } = await new OfflineAudioContext(1, 1, 44_100)
+    .decodeAudioData(await file.arrayBuffer())
+    .catch(() => {
+      throw new Error("请提供有效的 WAV / OGG / MP3 / FLAC 音频文件");
+    });
+  return duration;
+}
+
 export async function importSound(page: Page, file: File | undefined): Promise<void> {
   const { store, openDocument } = page;
   const { state: chosen } = store;
@@ -123,6 +133,7 @@ export async function importSound(page: Page, file: File | undefined): Promise<v
   const pageId = openDocument.getActivePage()?.id;
   if (!file || !projectId) return;
   try {
+    const duration = await lengthOf(file);
     const { sound } = await importFile<{ sound: SoundSource }>(projectId, "audio", {
       name: file.name.replace(/\.[^.]*$/, ""),
       filename: file.name,
@@ -131,7 +142,7 @@ export async function importSound(page: Page, file: File | undefined): Promise<v
     const { currentProject } = store.state;
     if (currentProject?.id !== projectId) return; // its file lies with the other project
     const shown = currentProject.pages.find(({ id }) => id === pageId);
-    bindSoundFromPicker(page, sound, targetOn(shown, chosen));
+    bindSoundFromPicker(page, { ...sound, duration }, targetOn(shown, chosen));
   } catch (error) {
     toast(`导入本地音效失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
   }

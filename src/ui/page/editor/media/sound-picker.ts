@@ -235,6 +235,8 @@ export class SoundPicker {
   #card(sound: SoundSource, action: string, isPlaying: boolean): TemplateResult {
     const { store, editor } = this.#page;
     const { name, source, category } = sound;
+    // Of a long name the end is cut, and the event behind it stays in sight.
+    const [, what = action, event = ""] = /^(.*)(·.*)$/.exec(action) ?? [];
     const seconds = ((sound.duration ?? 0) > 0 ? (sound.duration as number) : 0.4).toFixed(2);
     return html`<article class=${`card picker-card ${isPlaying ? "is-playing" : ""}`} data-tone="rose">
       <button
@@ -259,7 +261,7 @@ export class SoundPicker {
       <button class="sound-pick" @click=${() => bindSoundFromPicker(this.#page, sound)}>
         <span class="card-name"><span class="cut" title=${name}>${name}</span></span>
         <span class="note">${source || "音频工坊"} · ${seconds} 秒</span>
-        <span class="btn small wide"><span class="cut">${action}</span></span>
+        <span class="btn small wide"><span class="cut">${what}</span><span>${event}</span></span>
       </button>
     </article>`;
   }

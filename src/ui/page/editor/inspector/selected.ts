@@ -52,9 +52,11 @@ export function commitSelectedWidgetLayerName(page: Page, typed: string): void {
   const wanted = typed.replace(/\s+/g, " ").trim();
   const otherwise = inferDefaultWidgetLayerName(widget, widget.type);
   const name = ensureUniqueWidgetLayerName(shown, wanted || otherwise, widget.id, otherwise);
-  if (name === widget.name) return store.touch();
-  widget.name = name;
-  openDocument.commitEdit();
+  if (name === widget.name) store.touch(); // the field shows it again
+  else {
+    widget.name = name;
+    openDocument.commitEdit();
+  }
   if (wanted && name !== wanted.slice(0, 60).trim())
     toast(`同页已存在同名图层，已自动加后缀命名为「${name}」`, { tone: "warn" });
 }

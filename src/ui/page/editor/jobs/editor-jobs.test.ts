@@ -164,36 +164,29 @@ const RESULTS: readonly {
   },
 ];
 
-test(
-  "what a job made goes into the document once, as one step that can be taken back",
-  { timeout: 60_000 },
-  async () => {
-    for (const { job: made, says, check } of RESULTS) {
-      page = await openEditorPage(browser, { project: project() });
-      await page.locator(".layer", { hasText: "规则文字" }).click();
-      await page.keyboard.press("ArrowRight"); // what the user does meanwhile is a step of its own
-      await list(works(made));
-      await list(works({ ...made, status: "done" }));
-      await expect.poll(toast).toBe(says);
-      await expect.poll(saves).toHaveLength(1);
-      check(saves()[0]);
+for (const { job: made, says, check } of RESULTS)
+  test(`what a job made goes into the document once, as one step that can be taken back: ${made.kind}`, async () => {
+    page = await openEditorPage(browser, { project: project() });
+    await page.locator(".layer", { hasText: "规则文字" }).click();
+    await page.keyboard.press("ArrowRight"); // what the user does meanwhile is a step of its own
+    await list(works(made));
+    await list(works({ ...made, status: "done" }));
+    await expect.poll(toast).toBe(says);
+    await expect.poll(saves).toHaveLength(1);
+    check(saves()[0]);
 
-      await list(works({ ...made, status: "done" }));
-      await page.keyboard.press("Control+Z");
-      await page.keyboard.press("Control+S");
-      await expect.poll(saves).toHaveLength(2);
-      const before = layerOf(project(), "rules")?.x ?? 0;
-      const undone = pageOf(saves()[1]);
-      expect(undone?.widgets.map(({ id }) => id)).toEqual(pageOf(project())?.widgets.map(({ id }) => id));
-      expect([layerOf(saves()[1], "rules")?.x, layerOf(saves()[1], "bag")?.imageUrl]).toEqual([
-        before + 1,
-        "/old.png",
-      ]);
-      await page.close();
-    }
-    page = await openEditorPage(browser);
-  },
-);
+    await list(works({ ...made, status: "done" }));
+    await page.keyboard.press("Control+Z");
+    await page.keyboard.press("Control+S");
+    await expect.poll(saves).toHaveLength(2);
+    const before = layerOf(project(), "rules")?.x ?? 0;
+    const undone = pageOf(saves()[1]);
+    expect(undone?.widgets.map(({ id }) => id)).toEqual(pageOf(project())?.widgets.map(({ id }) => id));
+    expect([layerOf(saves()[1], "rules")?.x, layerOf(saves()[1], "bag")?.imageUrl]).toEqual([
+      before + 1,
+      "/old.png",
+    ]);
+  });
 
 test("a result stays out that has no place in the document, or stands there already", async () => {
   const old = project();

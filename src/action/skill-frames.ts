@@ -281,7 +281,8 @@ export class FramePainter {
     const { normalizePartParameters, sampleCurve, tiltScale } = this.#functions;
     const size = parameters.size * effectZoom(manifest);
     const look = this.#lookOf.get(effect);
-    const pixels = Math.round((parameters.pixelSize ?? 1) * size * event.scale);
+    const { pixelSize = 1 } = parameters;
+    const pixels = pixelSize > 1 ? Math.round(pixelSize * size * event.scale) : 1;
     const whole = { ...(look === undefined ? {} : { look }), ...(pixels > 1 ? { pixels } : {}) };
     const base = multiply(
       basis(radians(event.rotation), flipped(event.scale, event.flipX), flipped(event.scale, event.flipY)),

@@ -110,12 +110,11 @@ void fragment() {
 			light += textureLod(drawn, at, level).rgb * halo[pass].y / 32.0;
 		}
 	}
-	light = min(light, 1.0);
 	COLOR = %s;
 }
 """
-const HALO_LIGHT := ["add", "vec4(light, 1.0)"]
-const HALO_COVER := ["mix", "vec4(vec3(0.0), max(light.r, max(light.g, light.b)))"]
+const HALO_LIGHT := ["add", "vec4(min(light, 1.0), 1.0)"]
+const HALO_COVER := ["mix", "vec4(vec3(0.0), min(light.r, 1.0))"]
 
 static var _shaders: Dictionary = {}
 
@@ -281,7 +280,7 @@ func _show_parts(parts: Array) -> void:
 	_place_sprites(_covers, lights, _behind, COVER)
 	for halo in _halos:
 		var lit := parts.filter(func(part: Dictionary) -> bool: return part.get("look") == halo["look"])
-		_place_sprites(halo["sprites"], lit, halo["group"], GLOW)
+		_place_sprites(halo["sprites"], lit, halo["group"], halo["ending"])
 
 
 ## What glows is drawn twice: as light, and below all effects as what that light covers.
@@ -297,7 +296,8 @@ func _add_halos() -> void:
 			if kind == HALO_COVER:
 				_effects.move_child(group, 0)
 			var sprites: Array[Sprite2D] = []
-			_halos.append({"look": float(index), "group": group, "sprites": sprites})
+			var ending := GLOW + COVER if kind == HALO_COVER else GLOW
+			_halos.append({"look": float(index), "group": group, "sprites": sprites, "ending": ending})
 
 
 func _new_halo(glow: Dictionary, code: String) -> CanvasGroup:

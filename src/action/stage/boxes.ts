@@ -24,6 +24,14 @@ export function showBox(
   box.hidden = false;
 }
 
+/** How far it is from a box's upper edge to the rim of the stage, in heights of the box; below 0 where it reaches out. */
+export function roomAbove(x: number, y: number, height: number, rotation: number): number {
+  const [right, down] = [Math.sin(rotation), -Math.cos(rotation)];
+  const across = right > 0 ? (STAGE.width - x) / right : x / -right;
+  const along = down > 0 ? (STAGE.height - y) / down : y / -down;
+  return Math.min(right ? across : Infinity, down ? along : Infinity) / height - 0.5;
+}
+
 /** Turns pointer movement on the stage into movement within a body's own frame. */
 export function localDragDelta(
   pose: { readonly rotation: number; readonly scaleX: number; readonly scaleY: number } | null | undefined,

@@ -15,7 +15,7 @@ import {
 import { Actors, type RoleRecord } from "./actors.ts";
 import { AtlasReader, type ReadAtlas } from "./atlas-reader.ts";
 import { Bakery } from "./bake.ts";
-import { showBox } from "./boxes.ts";
+import { roomAbove, showBox } from "./boxes.ts";
 import { Compositor } from "./compositor.ts";
 import { EffectPainter, type OnPlaced } from "./effect-painter.ts";
 import { Effects, type Assets, type DisplayItem, type FrameLoadStatus, type Selection } from "./effects.ts";
@@ -261,7 +261,9 @@ export class Stage {
     const { gizmo, actorButton } = this.#options;
     const title = `拖动 ${role.name}`;
     if (actorButton.title !== title) actorButton.title = title;
-    showBox(gizmo, pose.x, pose.y, pose.width * role.scale, pose.height * role.scale, pose.rotation);
+    const height = pose.height * role.scale;
+    showBox(gizmo, pose.x, pose.y, pose.width * role.scale, height, pose.rotation);
+    gizmo.style.setProperty("--room", `${roomAbove(pose.x, pose.y, height, pose.rotation) * 100}%`);
     this.pose = pose;
   }
 

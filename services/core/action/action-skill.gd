@@ -103,7 +103,7 @@ void fragment() {
 	vec3 light = vec3(0.0);
 	for (int pass = 0; pass < passes; pass++) {
 		float blur = halo[pass].x;
-		float level = max(log2(blur * zoom * 0.5), 0.0);
+		float level = max(log2(blur * zoom), 0.0); // as coarse as the taps lie apart
 		for (int tap = 0; tap < 32; tap++) {
 			float way = blur * sqrt(-2.0 * log(1.0 - (float(tap) + 0.5) / 32.0));
 			vec2 at = SCREEN_UV + to_uv * way * vec2(cos(float(tap) * 2.39996), sin(float(tap) * 2.39996));

@@ -129,6 +129,18 @@ test("what other workshops note may be damaged, and a character in their bin is 
   }
 });
 
+test("a list says how many files it passes over", async () => {
+  await ask("/api/projects", { project: skill, card: {} });
+  await writeFile(path.join(root(), "projects/empty.json"), "");
+  for (const [list, damaged] of [
+    ["projects", "1"],
+    ["skills", "0"],
+  ]) {
+    const { content, headers } = await ask(`/api/${list}`);
+    expect([headers.get("X-Tovik-Damaged"), content]).toMatchObject([damaged, [{ name: skill.name }]]);
+  }
+});
+
 test("a shared effect is fetched when it is first used, and shows what the library calls it now", async () => {
   const id = ids.effect;
   const asked: string[] = [];

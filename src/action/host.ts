@@ -17,7 +17,7 @@ import { RuntimeArchives } from "../hosting/runtime-archives.ts";
 import { refuseEnded } from "../sources/sources.ts";
 import type { ActionHostFace } from "./contract.ts";
 import { AssetLibrary, type LibraryRun } from "./library.ts";
-import { motionEditingVersion } from "./model/action-model.served.ts";
+import { DAMAGED_HEADER, motionEditingVersion } from "./model/action-model.served.ts";
 import { actionPageFiles } from "./page-files.ts";
 import { SkillExporter } from "./skill-export.ts";
 import { ActionStore, skillId } from "./store.ts";
@@ -41,6 +41,12 @@ const cardRoute = new RegExp(`^/api/skills/(${skillId})(/(export|download))?$`);
 /** Exports are put together by the account server. All else is on this machine, and goes on while the server is away. */
 const asksServer = (method: string | undefined, asked: string) =>
   method === "POST" && /^\/api\/skills\/[^/]+\/export$/.test(asked);
+
+/** A list, and how many files its folder holds that can't be read. */
+const listed = (records: readonly unknown[], damaged: number): Reply => ({
+  json: records,
+  headers: { [DAMAGED_HEADER]: String(damaged) },
+});
 
 /** The action workshop's host. It serves the editor page with its account's projects, its action list, the assets of the
  * other workshops and the export of skills. */
@@ -133,8 +139,12 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
     get("/api/editor", () => json({ motionEditingVersion })),
     get("/api/library", ({ account }) => json(this.#library.catalog(account))),
     get("/api/effects/library", ({ account }) => json(this.#library.sharedCatalog(account))),
-    get("/api/projects", ({ account }) => json(account.store.projects())),
-    get("/api/skills", ({ account }) => json(account.store.listSkills())),
+    get("/api/projects", async ({ account: { store } }) =>
+      listed(await store.projects(), store.damaged.projects),
+    ),
+    get("/api/skills", async ({ account: { store } }) =>
+      listed(await store.listSkills(), store.damaged.skills),
+    ),
     get("/api/taxonomy", ({ account }) => json(account.store.loadTaxonomy())),
     get(`/api/skills/(${skillId})`, async ({ account }, id) => {
       const card = await account.store.readSkill(id);

@@ -55,3 +55,6 @@ export const isSample = (asset: string): boolean => asset.startsWith("demo-");
 /** What is said of a character that its workshop doesn't offer just now. */
 export const unavailableRole = (name: string): string =>
   `「${name}」还没有验收，或已被删除，请到角色工坊查看`;
+
+/** With a list of records: how many of their files can't be read. */
+export const DAMAGED_HEADER = "X-Tovik-Damaged";

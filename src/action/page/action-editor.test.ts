@@ -481,7 +481,7 @@ test("assets are picked from the account's other workshops", async () => {
   await expect.poll(() => heard).toBeCloseTo(0.2);
 });
 
-test("a character that its workshop has changed is loaded anew", async () => {
+test("a character that its workshop has changed is loaded anew, and one that waits for its user is told of", async () => {
   const loads: string[] = [];
   page.on("request", (request) => request.url().includes("/api/assets/role-") && loads.push(request.url()));
   const refresh = async () => {
@@ -500,9 +500,16 @@ test("a character that its workshop has changed is loaded anew", async () => {
   record.files["new.png"] = record.confirmedFiles["new.png"] = "0".repeat(64);
   await writeFile(job, JSON.stringify(record));
   expect(loads).toHaveLength(before);
-  await refresh();
+  const comeBack = () => page.evaluate(() => dispatchEvent(new Event("focus")));
+  await comeBack();
   await expect.poll(() => loads.length).toBe(before + 1);
   await page.locator("#stage-character").waitFor();
+  record.files["new.png"] = "1".repeat(64);
+  await writeFile(job, JSON.stringify(record));
+  await comeBack();
+  await page
+    .locator("#notice", { hasText: "「王城骑士」还没有验收，或已被删除，请到角色工坊查看" })
+    .waitFor();
 });
 
 test("a double click on a card is for the card alone, not for what comes into view there", async () => {

@@ -159,7 +159,7 @@ export class Session {
     background(
       "load the sounds",
       listed.then(() => {
-        this.#tellMissing();
+        this.tellMissing();
         this.#parts.audioEngine.preloadProject(project);
       }),
     );
@@ -167,12 +167,12 @@ export class Session {
   }
 
   /** A character that has learnt something new is offered again once its user has confirmed it. */
-  #tellMissing(): void {
+  readonly tellMissing = (): void => {
     const { editor } = this.#parts;
     const { character, assets } = editor;
     if (this.#libraryOpened && character && !assets.has(character.asset))
       editor.notice(unavailableRole(character.name), true);
-  }
+  };
 
   async #openLibrary(): Promise<void> {
     const { editor, library } = this.#parts;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { failureText } from "./failure-text.ts";
+import { failureText, reasonText } from "./failure-text.ts";
 
 test("a failure reads as a Chinese sentence, whoever had it", () => {
   for (const [message, text] of [
@@ -13,4 +13,7 @@ test("a failure reads as a Chinese sentence, whoever had it", () => {
     ["", "保存失败"],
   ])
     expect(failureText(new Error(message), "保存失败")).toBe(text);
+  // Behind "保存失败：".
+  expect(reasonText(new Error("You've hit your usage limit."))).toBe("You've hit your usage limit.");
+  expect(reasonText(new Error("The source image cannot be decoded."))).toMatch(/^图片已损坏/);
 });

@@ -9,13 +9,24 @@ const KNOWN: readonly (readonly [words: RegExp, text: string])[] = [
   [/ENOTDIR|not a directory/i, "路径中有一段是文件而不是目录，请换一个目录后重试"],
   [/ENOENT|no such file/i, "文件或目录不存在，请刷新后重试"],
   [/no supported source|decode audio/i, "音频文件缺失或无法播放，请刷新后重试"],
+  [/source image/i, "图片已损坏或格式不受支持，请换一张图片"],
+  [/file could not be read|could not be found at the time/i, "文件无法读取，可能已被移动或删除，请重新选择"],
+  [/JSON input|in JSON at|valid JSON/i, "文件内容不完整或已损坏"],
   [/ETIMEDOUT|timed? ?out/i, "等待超时，没有回应，请稍后重试"],
   [/failed to fetch|fetch failed|ECONN|EPIPE|ENOTFOUND|EAI_AGAIN|socket hang up/i, "连接中断，请稍后重试"],
 ];
 
+const inOurWords = (message: string): string | undefined =>
+  /\p{Script=Han}/u.test(message) ? message : KNOWN.find(([words]) => words.test(message))?.[1];
+
 /** A failure as the user reads it, for where it is answered or shown. Words that only a program knows follow ours. */
 export function failureText(error: unknown, otherwise = "操作失败"): string {
   const message = errorMessage(error, otherwise);
-  if (/\p{Script=Han}/u.test(message)) return message;
-  return KNOWN.find(([words]) => words.test(message))?.[1] ?? `${otherwise}：${message}`;
+  return inOurWords(message) ?? `${otherwise}：${message}`;
+}
+
+/** The same behind a heading that says already what has failed. */
+export function reasonText(error: unknown): string {
+  const message = errorMessage(error, "请稍后重试");
+  return inOurWords(message) ?? message;
 }

@@ -1,4 +1,4 @@
-import { fetchFromHost } from "../../common/page/host.ts";
+import { fetchFromHost, readJson } from "../../common/page/host.ts";
 import { DAMAGED_HEADER } from "../model/action-model.served.ts";
 
 /** Asks the workshop's host, which answers in JSON. What comes with a body is posted. */
@@ -8,7 +8,8 @@ export async function request<T>(route: string, body?: unknown, signal?: AbortSi
     headers: { "Content-Type": "application/json" },
     body: JSON.stringify(body),
   };
-  return valueOf(await fetchFromHost(route, { ...(body !== undefined && post), signal: signal ?? null }));
+  const options = { ...(body !== undefined && post), signal: signal ?? null };
+  return valueOf(await fetchFromHost(route, options), options);
 }
 
 /** A list of the account's records, and how many of their files can't be read. */
@@ -17,8 +18,8 @@ export async function requestList<T>(route: string): Promise<{ records: readonly
   return { records: await valueOf(answer), damaged: Number(answer.headers.get(DAMAGED_HEADER)) };
 }
 
-async function valueOf<T>(answer: Response): Promise<T> {
-  const value: unknown = await answer.json();
+async function valueOf<T>(answer: Response, options: RequestInit = {}): Promise<T> {
+  const value = await readJson(answer, options);
   if (answer.ok) return value as T; // the host's contract
   throw new Error((value as { error?: string } | null)?.error || "本地请求失败");
 }

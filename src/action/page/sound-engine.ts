@@ -1,6 +1,6 @@
 import type { ActionAssetSummary, ActionProject } from "../contract.ts";
 import { background } from "../../common/background.ts";
-import { errorMessage } from "../../common/error-message.ts";
+import { reasonText } from "../../common/failure-text.ts";
 import { fetchFromHost } from "../../common/page/host.ts";
 import { clamp } from "../model/action-model.served.ts";
 import { soundsBetween, startVoice, voiceOf, type Voice } from "../stage/play-sound.ts";
@@ -72,7 +72,7 @@ export class ActionAudioEngine {
       this.#buffers.set(address, buffer);
       return buffer;
     } catch (error) {
-      this.#host.notice(`配音解码失败：${errorMessage(error)}`, true);
+      this.#host.notice(`配音解码失败：${reasonText(error)}`, true);
       return undefined;
     }
   }

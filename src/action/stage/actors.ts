@@ -2,6 +2,7 @@
 import type { CharacterPacket } from "../../sources/contract.ts";
 import type { ActionProject, ActionRole } from "../contract.ts";
 import { errorMessage } from "../../common/error-message.ts";
+import { reasonText } from "../../common/failure-text.ts";
 import {
   characterPose,
   clamp,
@@ -93,7 +94,7 @@ export class Actors {
       this.#host.render();
     } catch (error) {
       record.error = error instanceof Error ? error : new Error(errorMessage(error));
-      if (isCurrent()) this.#host.notice(`角色载入失败：${errorMessage(error)}`, true);
+      if (isCurrent()) this.#host.notice(`角色载入失败：${reasonText(error)}`, true);
     }
   }
 

@@ -10,7 +10,7 @@ import type {
   TimelineItem,
 } from "../contract.ts";
 import { background } from "../../common/background.ts";
-import { errorMessage } from "../../common/error-message.ts";
+import { reasonText } from "../../common/failure-text.ts";
 import {
   clamp,
   effectZoom,
@@ -144,7 +144,7 @@ export class Effects {
       return record;
     } catch (error) {
       record.failed = true;
-      this.#host.notice(`特效载入失败：${errorMessage(error)}`, true);
+      this.#host.notice(`特效载入失败：${reasonText(error)}`, true);
       return null;
     } finally {
       this.#host.redraw();

@@ -51,6 +51,8 @@ beforeEach(async () => {
   await page.route("http://host.test/**", async (route) => {
     const { pathname } = new URL(route.request().url());
     if (pathname === "/") return route.fulfill({ contentType: "text/html", body: symbols });
+    if (pathname === "/late") return; // never answered
+    if (pathname === "/half") return route.fulfill({ contentType: "application/json", body: '{"name":"' });
     if (pathname === "/file") return route.fulfill({ contentType: "text/plain", body: "bytes" });
     if (pathname === "/echo") return route.fulfill({ json: { got: route.request().postDataJSON() } });
     if (pathname === "/gone")
@@ -65,9 +67,9 @@ beforeEach(async () => {
 test("the host's answers and refusals reach the caller", async () => {
   expect(
     await page.evaluate(async () => {
-      const refusal = (url: string) =>
+      const refusal = (url: string, signal?: AbortSignal) =>
         kit
-          .api(url)
+          .api(url, { signal: signal ?? null })
           .catch((error: Error & { status: number; code?: string }) => [
             error.message,
             error.status,
@@ -78,6 +80,9 @@ test("the host's answers and refusals reach the caller", async () => {
         await (await kit.api<Response>("/file")).text(),
         await refusal("/gone"),
         await refusal("/broken"),
+        await refusal("/half"),
+        await refusal("/late", AbortSignal.timeout(20)),
+        await kit.api("/late", { signal: AbortSignal.abort("left") }).catch((reason: unknown) => reason),
       ];
     }),
   ).toEqual([
@@ -85,6 +90,9 @@ test("the host's answers and refusals reach the caller", async () => {
     "bytes",
     ["任务不存在", 404, "GONE"],
     ["请求失败 (502)", 502, undefined],
+    ["工坊没有回应，请稍后重试", 0, undefined],
+    ["工坊没有回应，请稍后重试", 0, undefined],
+    "left", // nobody waits for it any more: no failure
   ]);
 });
 

@@ -1,3 +1,5 @@
+import { reasonText } from "../failure-text.ts";
+
 /** A picture as it goes to the host. */
 export interface Picture {
   readonly id: string;
@@ -14,7 +16,7 @@ export function fileToDataUrl(file: File): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
     reader.addEventListener("load", () => resolve(reader.result as string));
-    reader.addEventListener("error", () => reject(reader.error ?? new Error("读取图片失败")));
+    reader.addEventListener("error", () => reject(new Error(reasonText(reader.error))));
     reader.readAsDataURL(file);
   });
 }

@@ -1,3 +1,4 @@
+import { failureText } from "../../common/failure-text.ts";
 import type { Bridge } from "../../common/page/bridge.ts";
 import type { Hall } from "../../common/page/hall.ts";
 import { toast } from "../../common/page/toast.ts";
@@ -60,7 +61,7 @@ export class HallStore implements Hall<HallRequests, HallMessages> {
     try {
       return await this.#bridge.request(name, ...argument);
     } catch (error) {
-      const text = error instanceof Error ? error.message : String(error);
+      const text = failureText(error);
       this.#set({ failure: text });
       this.showNotice(text);
       throw error;

@@ -329,9 +329,9 @@ test("closing asks once, remembers the tray and gives a failed quit another try"
   await expect.poll(() => shown(page, "#client-close-busy", "#client-close-tray")).toEqual([true, true]);
   await expect.poll(() => page.innerText("#client-close-quit")).toBe("本次仍直接退出");
 
-  await page.answer({ closeDecision: refuse("x") });
+  await page.answer({ closeDecision: refuse("稍后再试") });
   await page.click("#client-close-quit");
-  await toast(page, "x");
+  await toast(page, "稍后再试");
   await page.click("#client-close-quit");
   await page.answer({ closeDecision: { ok: true } });
   await page.click("#client-close-tray");

@@ -1,3 +1,4 @@
+import { failureText } from "../../common/failure-text.ts";
 import type { Bridge } from "../../common/page/bridge.ts";
 import type { Captcha, LoginMessages, LoginRequests, LoginState } from "../contract.ts";
 
@@ -75,7 +76,7 @@ export class LoginStore {
     try {
       this.#connection(await this.#bridge.request("retry"));
     } catch (error) {
-      this.#connection({ phase: "error", message: textOf(error), notice: "", kickedOut: false });
+      this.#connection({ phase: "error", message: failureText(error), notice: "", kickedOut: false });
     }
   }
 
@@ -146,7 +147,7 @@ export class LoginStore {
     try {
       await run();
     } catch (error) {
-      this.#set({ notice: textOf(error) });
+      this.#set({ notice: failureText(error) });
     } finally {
       this.#set({ busy: undefined });
     }
@@ -190,5 +191,3 @@ export class LoginStore {
 }
 
 const NO_PASSWORDS = { password: "", confirmPassword: "" };
-
-const textOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

@@ -1,3 +1,4 @@
+import { failureText } from "../../common/failure-text.ts";
 import { html, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { ref } from "lit-html/directives/ref.js";
@@ -61,7 +62,7 @@ export class SettingsPanel {
       this.#say(on ? "已开启：关闭窗口时将最小化到右下角系统托盘。" : "已关闭：关闭工坊时将弹出确认提示。");
     } catch (error) {
       this.#closeToTray = before;
-      this.#say(textOf(error));
+      this.#say(failureText(error));
     }
   }
 
@@ -71,7 +72,7 @@ export class SettingsPanel {
       const answer = await this.#hall.action("directory", { method, system: id, directory: wanted });
       if (!answer.canceled) this.#show(answer.systems, `${name}目录已保存。`);
     } catch (error) {
-      this.#say(textOf(error));
+      this.#say(failureText(error));
     }
   }
 
@@ -157,5 +158,3 @@ export class SettingsPanel {
 function showEnd(field: Element | undefined): void {
   if (field && field !== document.activeElement) field.scrollLeft = field.scrollWidth;
 }
-
-const textOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

@@ -1,3 +1,4 @@
+import { failureText } from "../../common/failure-text.ts";
 import { html, type TemplateResult } from "lit-html";
 import { toast } from "../../common/page/toast.ts";
 import type { UpdateState } from "../../update/contract.ts";
@@ -60,7 +61,7 @@ export class UpdatePanel {
     try {
       this.#update(await this.#hall.action("update", method));
     } catch (error) {
-      this.#say(error instanceof Error ? error.message : String(error));
+      this.#say(failureText(error));
     } finally {
       this.#installing = false;
       this.#changed();

@@ -1,3 +1,4 @@
+import { failureText } from "../../common/failure-text.ts";
 import type {
   DecomposeOptions,
   QueueOpenSpec,
@@ -192,7 +193,7 @@ export class QueueStore {
   }
 
   #tellFailure(error: unknown): void {
-    this.showQueueFeedback(error instanceof Error ? error.message : String(error), "warn");
+    this.showQueueFeedback(failureText(error), "warn");
   }
 
   showQueueFeedback(message: string, tone: Feedback["tone"] = "ok"): void {
@@ -278,7 +279,7 @@ export class QueueStore {
       this.deletion = {
         deleteFiles,
         busy: false,
-        error: error instanceof Error ? error.message : String(error),
+        error: failureText(error),
       };
       this.#changed();
     }

@@ -1,3 +1,4 @@
+import { failureText } from "../../common/failure-text.ts";
 import { background } from "../../common/background.ts";
 import type { Bridge } from "../../common/page/bridge.ts";
 import type {
@@ -163,7 +164,7 @@ export class TrayStore {
       if (result.weaponChoiceRequired) this.openTask(task, "unfinished");
       else this.#tell(result.message ?? "", "ok");
     } catch (error) {
-      this.#tell(error instanceof Error ? error.message : String(error), "warn");
+      this.#tell(failureText(error), "warn");
     }
     this.#set({ busy: toggled(this.#page.busy, task.key) });
   }
@@ -181,7 +182,7 @@ export class TrayStore {
       if (request.action === "set") this.#tell(shutdownNews(shutdown), "ok");
       if (request.action === "cancel") this.#tell("已取消自动关机", "ok");
     } catch (error) {
-      this.#tell(error instanceof Error ? error.message : String(error), "warn");
+      this.#tell(failureText(error), "warn");
     }
     this.#set({ shutdownBusy: false });
   }

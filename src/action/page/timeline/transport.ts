@@ -1,7 +1,7 @@
 // The editor's frame clock: where the playhead stands, what the stage shows of it, playback with hit-stop and sound, and
 // playback from frames that were drawn ahead.
 import { background } from "../../../common/background.ts";
-import { errorMessage } from "../../../common/error-message.ts";
+import { reasonText } from "../../../common/failure-text.ts";
 import type { ActionPose, TimelineItem } from "../../contract.ts";
 import { clamp, hitStopBetween, objectPoseAt } from "../../model/action-model.served.ts";
 import type { FrameLoadStatus, Stage } from "../../stage/action-stage.served.ts";
@@ -373,7 +373,7 @@ export class Transport {
       }
       for (const frame of frames) frame?.close();
     } catch (error) {
-      if (!signal.aborted) editor.notice(`缓存播放失败：${errorMessage(error)}`, true);
+      if (!signal.aborted) editor.notice(`缓存播放失败：${reasonText(error)}`, true);
     } finally {
       if (isCurrent()) {
         this.#cacheJob = undefined;

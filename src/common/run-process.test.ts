@@ -39,7 +39,7 @@ test("answers what a program says, and how it ended", async () => {
 test("doesn't wait for what a program leaves running", async () => {
   const leaving = PARENT.replace(`300000)"]`, `300000)"], { stdio: "inherit" }`);
   const run = await runProcess(...node(`${leaving} process.exitCode = 2; child.unref();`));
-  process.kill(Number(run.stdout));
+  if (isAlive(Number(run.stdout))) process.kill(Number(run.stdout)); // Windows may have ended it with its parent
   expect(run).toMatchObject({ ended: "exited", code: 2 });
 });
 

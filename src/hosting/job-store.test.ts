@@ -27,7 +27,6 @@ async function drawings() {
       isId: (id) => /^job-\d+$/.test(id),
       entered: "running",
       interrupted: { status: "interrupted", stage: "cut off" },
-      interruptible: new Set(["queued", "running"]),
       now: () => new Date().toISOString(),
       toStore: ({ id, status, stage, note, createdAt }) => ({ id, status, stage, note, createdAt }),
       parse: (document) => (fieldsOf(document).id ? (document as StoredJob) : undefined),

@@ -47,8 +47,6 @@ export interface JobKind<Job extends HeldJob, Stored extends StoredJob> {
   readonly entered: "starting" | "running";
   /** How a job reads that a stop of the host has cut off. */
   readonly interrupted: Partial<Job> & Partial<Stored>;
-  /** The jobs that a stop marks so. Any other waits for its slot, and fails by the end of its wait. */
-  readonly interruptible: ReadonlySet<string>;
   readonly now: () => number | string;
   /** What `job.json` holds; asked once for every write. */
   readonly toStore: (job: Job) => object;
@@ -266,12 +264,11 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
 
   /** The host stops: what runs can be started anew later. What the disk has refused gets its last chance. */
   async interrupt(): Promise<void> {
-    const { interrupted, interruptible, now } = this.#kind;
+    const { interrupted, now } = this.#kind;
     for (const job of this.jobs.values())
       if (!this.isInFlight(job) && !this.isWritten(job)) background("writing a job", this.persistJob(job));
     for (const job of [...this.jobs.values()].filter((each) => this.isInFlight(each))) {
       this.#options.slotGate?.cancelWaiter(job.id);
-      if (!interruptible.has(job.status ?? "")) continue;
       Object.assign(job, interrupted, { updatedAt: now() });
       background("writing a job", this.persistJob(job));
     }

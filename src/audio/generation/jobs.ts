@@ -27,7 +27,6 @@ const AUDIO_JOBS: JobKind<LiveJob, AudioJobRecord> = {
   isId: isJobId,
   entered: "starting",
   interrupted: { status: "interrupted", stage: "上次制作已中断，可点击重试", queuePosition: 0 },
-  interruptible: new Set(["queued", "starting", "running"]),
   now: Date.now,
   toStore: storedAiJob,
   parse: (document) => (isFields(document) && document.id ? storedAiJob(document) : undefined),

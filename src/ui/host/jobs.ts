@@ -24,7 +24,6 @@ import { refuseStopped } from "./stopped.ts";
 import { _syncSubpagesResult, restSubpages } from "./subpages.ts";
 
 const JOB_ID_RE = /^[\w-]{8,64}$/;
-const UI_INFLIGHT_STATUSES: ReadonlySet<string> = new Set(["queued", "starting", "running"]);
 const QUEUED = "并行任务已满（5/5），已加入排队等待空位…";
 const INTERRUPTED = "上次制作已中断";
 const AT_REST = { status: "interrupted", stage: INTERRUPTED, queuePosition: 0 } as const;
@@ -58,7 +57,6 @@ export class Jobs implements UiJobs {
         isPassing: (name) => /^(_opt_|cut-)/.test(name),
         entered: "running",
         interrupted: AT_REST,
-        interruptible: UI_INFLIGHT_STATUSES,
         now,
         toStore: (job) => this.#toStore(job),
         parse: parseRecord,

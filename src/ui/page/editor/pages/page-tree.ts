@@ -44,7 +44,8 @@ export function pageTreeView(page: Page, project: UiProject): TemplateResult {
         const count = incoming.get(one.id)?.length ?? 0;
         const { sign, icon, role, canDelete } = entryOf(one, mainPages.length);
         const isShown = one.id === state.activePageId;
-        const line = `${role} · ${one.widgets.length} 部件${count > 0 ? ` · ${count} 入口级联` : ""}`;
+        // A number and its word stay on one line.
+        const line = `${role} · ${one.widgets.length}\u00a0部件${count > 0 ? ` · ${count}\u00a0入口级联` : ""}`;
         return html`<div
           id=${idOf(one.id)}
           class=${`row page ${isSubpage(one) ? "sub" : ""}`}

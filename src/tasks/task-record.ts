@@ -75,11 +75,3 @@ export function ownSteps(table: readonly StepInfo[], steps: readonly unknown[]):
 /** A time as milliseconds since the epoch; 0 when there is none. */
 export const milliseconds = (time: unknown): number =>
   typeof time === "string" ? Date.parse(time) || 0 : typeof time === "number" && time > 0 ? time : 0;
-
-export const firstText = (...values: readonly unknown[]): string => {
-  for (const value of values) {
-    const text = textOf(value);
-    if (text) return text;
-  }
-  return "";
-};

@@ -1,3 +1,4 @@
+import { formatBytes } from "../../common/model/format-bytes.ts";
 import { failureText } from "../../common/failure-text.ts";
 import { html, type TemplateResult } from "lit-html";
 import { toast } from "../../common/page/toast.ts";
@@ -160,10 +161,4 @@ function transferText(state: Partial<UpdateState>): string {
   ]
     .filter(Boolean)
     .join(" · ");
-}
-
-export function formatBytes(bytes: number): string {
-  if (!Number.isFinite(bytes) || bytes <= 0) return "0 B";
-  if (bytes < 1024) return `${bytes} B`;
-  return bytes < 1024 ** 2 ? `${(bytes / 1024).toFixed(1)} KB` : `${(bytes / 1024 ** 2).toFixed(1)} MB`;
 }

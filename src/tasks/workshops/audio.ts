@@ -1,9 +1,8 @@
 import path from "node:path";
-import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
+import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields, firstText } from "../../common/fields.ts";
 import type { AudioTaskHost, TaskRecord } from "../contract.ts";
 import {
   bucketOf,
-  firstText,
   identity,
   milliseconds,
   ownSteps,

@@ -1,13 +1,12 @@
 import { readdir } from "node:fs/promises";
 import path from "node:path";
-import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
+import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields, firstText } from "../../common/fields.ts";
 import { fetchLocal } from "../../common/fetch-local.ts";
 import { FileFacts } from "../../common/file-facts.ts";
 import { accountKey } from "../../common/sha256.ts";
 import type { CharacterTaskHost, TaskRecord } from "../contract.ts";
 import {
   bucketOf,
-  firstText,
   identity,
   milliseconds,
   SLOT_WAIT_TITLE,

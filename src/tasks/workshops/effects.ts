@@ -1,8 +1,8 @@
 import path from "node:path";
-import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
+import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields, firstText } from "../../common/fields.ts";
 import { isInside } from "../../common/ordinary-path.ts";
 import type { EffectsTaskHost, TaskOperationResult, TaskRecord, TaskStep } from "../contract.ts";
-import { bucketOf, firstText, identity, milliseconds } from "../task-record.ts";
+import { bucketOf, identity, milliseconds } from "../task-record.ts";
 import { documents, NO_JOBS, withoutRetried, type JobsRead } from "./job-files.ts";
 import { picture } from "./media-files.ts";
 import {

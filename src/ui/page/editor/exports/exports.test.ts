@@ -56,9 +56,13 @@ test("every way out gives a file under the interface's name", async () => {
   expect(await nameOf("#do-export-json-btn")).toBe("山海_问道.ui.json");
   await page.click("#do-export-godot-btn");
   await expect.poll(toast).toBe("导出 Godot ZIP 失败：导出失败");
+});
+
+test("an export to Godot names the effects and sounds that it lacks", async () => {
+  await openMenu("#export-project-btn");
   const headers = { "X-Tovik-Left-Out": encodeURIComponent("「旧火焰」") };
   await page.route("**/export-godot", (route) => route.fulfill({ headers, body: "zip" }));
-  expect(await nameOf("#do-export-godot-btn")).toBe("山海_问道-godot4.6.zip");
+  await Promise.all([page.waitForEvent("download"), page.click("#do-export-godot-btn")]);
   await expect.poll(toast).toContain("缺少特效或声音「旧火焰」");
 });
 

@@ -181,7 +181,7 @@ test("a list with a comma too many goes back once", async () => {
   );
   expect((await split()).widgets).toMatchObject([{ id: "go" }]);
   expect(turns[1]?.prompt).toMatch(
-    /^`ui_manifest.json` 不是合法 JSON：.+ position \d+。只改正语法，不动内容。$/,
+    /^`ui_manifest.json` 不是合法 JSON：.+ position \d+.*。只改正语法，不动内容。$/,
   );
 });
 

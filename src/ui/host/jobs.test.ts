@@ -217,8 +217,10 @@ test("an agent's turn shows on its job, and ends as the user, the agent or the c
 test("a job whose record can't be written stays with its reason, and is written once there is room", async () => {
   const { start, job, host, root, stored, call } = await withJobs(async (run) => {
     const record = path.join(run.folder, "job.json");
-    await rm(record, { force: true });
-    await mkdir(path.join(record, "taken"), { recursive: true });
+    await eventually(async () => {
+      await rm(record, { force: true }); // an earlier write may still bring it back
+      await mkdir(path.join(record, "taken"), { recursive: true });
+    });
     throw new Error("ENOSPC: no space left on device, write");
   });
   const { id } = await start();

@@ -101,6 +101,9 @@ async function unpackData(payload: string, { data }: DeltaPlan): Promise<Buffer>
   return added;
 }
 
+/** The code of a failure that lies in the earlier release's files: the whole new one can still be had. */
+export const DAMAGED_BASE = "UPDATE_BASE";
+
 /** Demands that a file of the earlier release is the one that the plan was made for. */
 async function checkSource(
   root: string,
@@ -110,14 +113,20 @@ async function checkSource(
 ): Promise<void> {
   const file = path.join(root, name);
   if (!isInside(root, file)) throw new Error("增量源路径无效");
+  const damaged = (cause?: unknown) =>
+    new UpdateError(DAMAGED_BASE, `已安装文件不符合增量基线：${name}；未修改原客户端`, { cause });
+  const unreadable = (error: unknown): never => {
+    throw errorCode(error) === undefined ? error : damaged(error);
+  };
   const refusal = "增量更新不接受目录链接";
-  await ordinary(file, refusal);
-  const found = await lstat(file);
+  await ordinary(file, refusal).catch(unreadable);
+  const found = await lstat(file).catch(unreadable);
   if (!found.isFile()) throw new Error(refusal);
   const known = trusted?.bytes === expected.bytes && trusted.sha256 === expected.sha256;
-  const { bytes, sha256 } = known ? { bytes: found.size, sha256: expected.sha256 } : await hashFile(file);
-  if (bytes !== expected.bytes || sha256 !== expected.sha256)
-    throw new Error(`已安装文件不符合增量基线：${name}；未修改原客户端`);
+  const { bytes, sha256 } = known
+    ? { bytes: found.size, sha256: expected.sha256 }
+    : await hashFile(file).catch(unreadable);
+  if (bytes !== expected.bytes || sha256 !== expected.sha256) throw damaged();
 }
 
 /** Whether a file now is the very same as its source, and no copy. */

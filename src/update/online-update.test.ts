@@ -221,3 +221,24 @@ test("a stage that was changed is neither offered nor installed", async () => {
   });
   await expect(later.install(async () => {})).rejects.toThrow("请先下载更新");
 });
+
+test("a client with damaged files gets the whole release, or hears what helps when there is none", async () => {
+  const { maker, open, root, installed } = await openMachine();
+  await rm(path.join(installed, "resources/audio_library/刀.txt"));
+  const { updater } = open();
+  await updater.check();
+  expect(await updater.download()).toMatchObject({ phase: "ready", incremental: false });
+  const [stage = ""] = await stagesIn(root);
+  await access(path.join(root, stage, "app/resources/audio_library/刀.txt"));
+
+  await rm(path.join(root, "pending.json"));
+  await rm(path.join(maker.published.releases("release"), "1.0.2-3/package.zip"));
+  const { updater: later } = open();
+  await later.check();
+  expect(await later.download()).toMatchObject({
+    phase: "error",
+    message: "客户端文件已损坏，请重新下载并安装完整客户端",
+    canRetryDownload: true,
+  });
+  expect(await stagesIn(root)).toEqual([]);
+});

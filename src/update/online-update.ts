@@ -4,6 +4,7 @@ import { failureText } from "../common/failure-text.ts";
 import { save } from "../common/save.ts";
 import { updateOrigin } from "../common/servers.ts";
 import type { Channel, EntryUpdater, UpdateState } from "./contract.ts";
+import { DAMAGED_BASE } from "./delta-restore.ts";
 import { ordinaryDirectory, removeOwned } from "./file-guards.ts";
 import type { PreparedInstall } from "./install-plan.ts";
 import { type CanInstall, Installer } from "./installer.ts";
@@ -15,7 +16,7 @@ import {
   type ReleaseNumbers,
 } from "./release-manifest.ts";
 import { ReleaseRecords, type StageRecord } from "./release-records.ts";
-import { type Offer, ReleaseServer } from "./release-server.ts";
+import { NOT_FOUND, type Offer, ReleaseServer } from "./release-server.ts";
 import { packageBytes, stageRelease, stagingBytes } from "./stage-release.ts";
 import {
   chooseRoot,
@@ -208,10 +209,13 @@ export class OnlineUpdate implements EntryUpdater {
           progress: 0,
         });
       }
-      const requiredBytes = stagingBytes(offer);
       this.#cancellation = new AbortController();
+      const { signal } = this.#cancellation;
       try {
-        this.#ready = await this.#stage(offer, requiredBytes, this.#cancellation.signal);
+        this.#ready = await this.#stage(offer, signal).catch((error: unknown) => {
+          if (errorCode(error) !== DAMAGED_BASE) throw error;
+          return this.#repair(offer, signal);
+        });
         return this.publish({ phase: "ready", message: "更新已下载，重启后使用新版本", progress: 100 });
       } catch (error) {
         this.#ready = undefined;
@@ -219,7 +223,7 @@ export class OnlineUpdate implements EntryUpdater {
           phase: "error",
           progress: 0,
           bytesPerSecond: 0,
-          ...failure(error, requiredBytes),
+          ...failure(error),
         });
       } finally {
         this.#cancellation = undefined;
@@ -233,9 +237,20 @@ export class OnlineUpdate implements EntryUpdater {
     return this.publish({ phase: "cancelling", message: "正在取消下载…" });
   }
 
+  /** Fetches the release as a whole, since a file of the installed client has gone or changed and no step fits it. */
+  async #repair({ envelope, manifest: release }: Offer, signal: AbortSignal): Promise<StageRecord> {
+    try {
+      return await this.#stage({ envelope, manifest: release }, signal);
+    } catch (cause) {
+      if (errorCode(cause) !== NOT_FOUND) throw cause;
+      throw new UpdateError(DAMAGED_BASE, "客户端文件已损坏，请重新下载并安装完整客户端", { cause });
+    }
+  }
+
   /** Puts the whole release on a disk that has room for it. */
-  async #stage(offer: Offer, requiredBytes: number, signal: AbortSignal): Promise<StageRecord> {
+  async #stage(offer: Offer, signal: AbortSignal): Promise<StageRecord> {
     const root = this.#root;
+    const requiredBytes = stagingBytes(offer);
     const clean = (place: string) => this.#records.cleanupStages(place);
     this.publish({
       phase: "downloading",
@@ -375,7 +390,7 @@ async function discard(stage: string, root: string, reason: unknown): Promise<vo
 }
 
 /** What the user gets to read of a download that has failed. */
-function failure(error: unknown, requiredBytes: number): Partial<UpdateState> {
+function failure(error: unknown): Partial<UpdateState> {
   const code = errorCode(error) ?? "UPDATE_FAILED";
   const reason = errorMessage(error);
   const message = ["EACCES", "EPERM", "EROFS", "EBUSY"].includes(code)
@@ -389,7 +404,7 @@ function failure(error: unknown, requiredBytes: number): Partial<UpdateState> {
   return {
     message,
     errorCode: code,
-    requiredBytes: space?.requiredBytes ?? requiredBytes,
+    ...(space && { requiredBytes: space.requiredBytes }), // otherwise what the download has told at its start
     availableBytes: space?.availableBytes,
   };
 }

@@ -28,7 +28,8 @@ export interface ReleaseServerOptions {
 
 const MIB = 1024 * 1024;
 const RETRIES = 2;
-const NOT_FOUND = "HTTP_404";
+/** The code of a failure when the server has no such file. */
+export const NOT_FOUND = "HTTP_404";
 
 /** What the update server tells of its releases. Nothing that it says counts without the maker's signature. */
 export class ReleaseServer {

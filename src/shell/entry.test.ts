@@ -43,7 +43,8 @@ async function start(app: MemoryApp, updates: Updates = {}) {
     },
     openPages: async ({ cache }) => {
       if (updates.pagesFail) throw new Error("disk");
-      return { hall: path.join(cache, "8/hall.html"), workshops: new Map(), refresh: async () => {} };
+      const hall = { file: path.join(cache, "8/hall.html"), giveUp: async () => {} };
+      return { hall, workshops: new Map(), refresh: async () => {} };
     },
     OnlineUpdate: class {
       constructor(options: { profile: string; root: string; deltaBaseURL: string }) {
@@ -116,7 +117,7 @@ test("a client whose files were replaced while it started begins anew, once", as
 test("an installed client shows newer pages, any other its own", async () => {
   const app = await installed();
   const { client } = await start(app);
-  expect(client?.pages?.hall).toBe(path.join(client?.paths.data ?? "", "page-ui/8/hall.html"));
+  expect(client?.pages?.hall?.file).toBe(path.join(client?.paths.data ?? "", "page-ui/8/hall.html"));
   const developed = await installed();
   developed.isPackaged = false;
   const others = await start(developed);

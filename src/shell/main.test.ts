@@ -271,9 +271,10 @@ test("a start that fails leaves a note and ends", async () => {
 });
 
 test("the hall is the newest there is", async () => {
-  const hall = path.join(folder, "page-ui/8/template-shell.html");
+  const file = path.join(folder, "page-ui/8/template-shell.html");
+  const hall = { file, giveUp: async () => {} };
   client = await start({ pages: { hall, workshops: new Map(), refresh: async () => {} } });
   const { options, address } = client.desktop.view("hall");
-  assert.equal("folders" in options.source && options.source.folders["/"], path.dirname(hall));
+  assert.equal("folders" in options.source && options.source.folders["/"], path.dirname(file));
   assert.match(address, /\/template-shell\.html$/);
 });

@@ -53,7 +53,8 @@ async function open(start: MainOptions, hosts: WorkshopHosts, life: Lifetime): P
   if (updater) updater.onState = (update) => hall.tell("update", update);
   const openHall = hall.open({
     desktop,
-    file: pages.hall ?? path.join(app.paths.app, "shell/hall/template-shell.html"),
+    file: path.join(app.paths.app, "shell/hall/template-shell.html"),
+    newer: pages.hall,
     answer: shellAction({
       ...agents,
       state,

@@ -67,10 +67,17 @@ export interface WorkshopPageCache {
   refresh(): Promise<unknown>;
 }
 
+export interface NewerPage {
+  /** Its document. */
+  readonly file: string;
+  /** It doesn't come up: never shows it again. A later one is taken as always. */
+  giveUp(): Promise<void>;
+}
+
 /** The page files of the whole client. */
 export interface ClientPages {
-  /** The hall's document, when there is a newer one than the shipped. */
-  readonly hall?: string | undefined;
+  /** The hall's page, when there is a newer one than the shipped. */
+  readonly hall?: NewerPage | undefined;
   readonly workshops: ReadonlyMap<string, WorkshopPageCache>;
   /** Fetches what is newer still. The hall shows it from the next start on. */
   refresh(): Promise<unknown>;

@@ -76,10 +76,15 @@ test("the hall takes its five files, and a client with newer pages of its own no
   const files = Object.fromEntries(names.map((name) => [name, `new ${name}`]));
   await publish("hall", files);
   expect(await hall().refresh()).toMatchObject({ revision: 1 });
+  await hall().giveUp(1);
+  expect(await hall().refresh(), "one that didn't come up stays away").toBeUndefined();
+  expect(await hall().cached()).toBeUndefined();
   await publish("audio", { "page.html": "one" });
   expect(await audio({ builtinRevision: 2 }).refresh()).toBeUndefined();
   expect(await audio({ builtinRevision: 1 }).refresh()).toMatchObject({ revision: 2 });
   expect(await audio({ builtinRevision: 2 }).cached()).toBeUndefined();
+  await publish("hall", files);
+  expect(await hall().refresh(), "and the mended one comes").toMatchObject({ revision: 3 });
 });
 
 test("pages that were tampered with or are for other clients leave the ones before in use", async () => {

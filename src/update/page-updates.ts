@@ -21,7 +21,8 @@ import {
   verify,
   workshopPages,
 } from "./page-bundle.ts";
-import { refuseUnless } from "./release-manifest.ts";
+import { readMessage } from "./read-message.ts";
+import { isCount, refuseUnless } from "./release-manifest.ts";
 import { fetchSmall } from "./small-request.ts";
 
 export interface PageUpdateOptions {
@@ -43,14 +44,14 @@ export interface CachedPages {
 
 const LINKED = "页面缓存路径包含链接";
 const ACTIVE = "active.json";
+/** Names the revision that didn't come up. */
+const GIVEN_UP = "given-up.json";
 
 /** The files of one page, which may be newer than those that the client came with. */
 class PageUpdate implements WorkshopPageCache {
   readonly #options: PageUpdateOptions;
   readonly #rules: PageRules;
   readonly #baseURL: string;
-  /** The revision that the hall was opened with: what comes later shows from the next start on. */
-  loadedRevision: number | undefined;
   #cached: (CachedPages & { readonly table: FileTable }) | undefined;
   /** Pages may still load more of a revision that they were opened with, so these stay until the next start. */
   readonly #used = new Set<string>();
@@ -73,12 +74,24 @@ class PageUpdate implements WorkshopPageCache {
     return this.#cached;
   }
 
-  async #readActive() {
+  /** Shows a revision never again, nor an older one. */
+  async giveUp(revision: number): Promise<void> {
+    await save(path.join(this.#options.root, GIVEN_UP), { revision });
+  }
+
+  /** The revision that pages must be above to be used. */
+  async #readOldest(): Promise<number> {
     const { root, builtinRevision: shipped } = this.#options;
+    const { revision } = fieldsOf(await readMessage(path.join(root, GIVEN_UP)));
+    return isCount(revision, shipped) ? revision : shipped;
+  }
+
+  async #readActive() {
+    const { root } = this.#options;
     await ordinary(root, LINKED);
     const pointer = await ordinary(path.join(root, ACTIVE), LINKED);
     const { revision, files } = this.#verify(JSON.parse(await readFile(pointer, "utf8")));
-    if (revision <= shipped) return undefined;
+    if (revision <= (await this.#readOldest())) return undefined;
     const directory = path.join(root, String(revision));
     await ordinary(directory, LINKED);
     for (const [name, listed] of Object.entries(files))
@@ -95,13 +108,13 @@ class PageUpdate implements WorkshopPageCache {
   readonly refresh = singleFlight(() => this.#refreshOnce());
 
   async #refreshOnce(): Promise<CachedPages | undefined> {
-    const { root, builtinRevision: shipped } = this.#options;
+    const { root } = this.#options;
     const envelope: unknown = JSON.parse(
       (await this.#request("manifest.json", this.#rules.longest)).toString("utf8"),
     );
     const { revision, files } = this.#verify(envelope);
     const cached = await this.cached();
-    if (revision <= shipped) {
+    if (revision <= (await this.#readOldest())) {
       this.#cached = undefined;
       return undefined;
     }
@@ -222,9 +235,11 @@ export const openPages: UpdateModule["openPages"] = async ({ app, version, cache
   );
   const all = [hall, ...workshops.values()];
   const [shown] = await Promise.all(all.map((pages) => pages.cached()));
-  hall.loadedRevision = shown?.revision;
   return {
-    hall: shown && path.join(shown.directory, names[0]),
+    hall: shown && {
+      file: path.join(shown.directory, names[0]),
+      giveUp: () => hall.giveUp(shown.revision),
+    },
     workshops,
     refresh: () => Promise.allSettled(all.map((pages) => pages.refresh())),
   };

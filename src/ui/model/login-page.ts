@@ -1,10 +1,10 @@
-import { fieldsOf, listOf } from "../../common/fields.ts";
+import { fieldsOf, listOf, textOf } from "../../common/fields.ts";
 import type { UiPage, UiWidget, UiWidgetAction } from "../contract.ts";
 import { isLoginStartTriggerWidget, startAction } from "./cascades.ts";
 import { builtinEffect } from "./effects.ts";
 import { normalizePage } from "./page.ts";
 import { builtinSound } from "./sounds.ts";
-import { asText, exactText, numberOr, round } from "./values.ts";
+import { asText, numberOr, round } from "./values.ts";
 import { normalizeWidget } from "./widget.ts";
 
 export interface LoginPageOptions {
@@ -74,7 +74,7 @@ function adaptLoginLayoutToCanvas(layout: unknown, options: Settled): UiWidget[]
   const ids = new Set(sources.map(({ id }) => asText(id)).filter(Boolean));
 
   const widgets = sources.map((source, i) => {
-    const parentId = exactText(source.parentId);
+    const parentId = textOf(source.parentId);
     const id = asText(source.id);
     const widget = normalizeWidget(
       {

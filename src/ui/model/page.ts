@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf, listOf } from "../../common/fields.ts";
+import { type Fields, fieldsOf, listOf, textOf } from "../../common/fields.ts";
 import { clamp } from "../../common/model/numbers.ts";
 import type { UiDecomposeReview, UiPage, UiPageVersion, UiReviewIssue, UiWidget } from "../contract.ts";
 import { dedupePageWidgetNames } from "./layer-names.ts";
@@ -9,7 +9,6 @@ import {
   asText,
   copyOfRecord,
   DEEPEST,
-  exactText,
   finiteOr,
   isRecord,
   now,
@@ -45,8 +44,8 @@ export function normalizePage(value: unknown, position = 0, canvas?: Canvas): Ui
     displayMode: input.displayMode === "replace" ? "replace" : isSubpage ? "modal" : "root",
     transition: transitionOf(input.transition),
     dimBackdrop: isSubpage && input.dimBackdrop !== false,
-    backgroundUrl: exactText(input.backgroundUrl),
-    conceptImageUrl: exactText(input.conceptImageUrl),
+    backgroundUrl: textOf(input.backgroundUrl),
+    conceptImageUrl: textOf(input.conceptImageUrl),
     backgroundHistory: normalizeHistory(input.backgroundHistory, "bgh", 10, ({ page }) =>
       isRecord(page) ? { page: normalizeVersion(page) } : {},
     ),
@@ -64,8 +63,8 @@ const opacityOf = ({ backdropOpacity, backgroundUrl }: Fields): number =>
   clamp(finiteOr(backdropOpacity, backgroundUrl ? 1 : 0.72), 0, 1);
 
 const normalizeVersion = (input: Fields): UiPageVersion => ({
-  backgroundUrl: exactText(input.backgroundUrl),
-  conceptImageUrl: exactText(input.conceptImageUrl),
+  backgroundUrl: textOf(input.backgroundUrl),
+  conceptImageUrl: textOf(input.conceptImageUrl),
   backdropOpacity: opacityOf(input),
   widgets: listOf(input.widgets).map(normalizeWidget),
   decomposeReview: normalizeDecomposeReview(input.decomposeReview),

@@ -1,4 +1,4 @@
-import { fieldsOf, listOf } from "../../common/fields.ts";
+import { fieldsOf, listOf, textOf } from "../../common/fields.ts";
 import { clamp } from "../../common/model/numbers.ts";
 import type { UiCustomFont, UiPixelArtConfig, UiProject } from "../contract.ts";
 import { ART_STYLE_BY_ID, COLORING_BY_ID, SURFACE_MATERIAL_BY_ID } from "./art-styles.ts";
@@ -13,7 +13,6 @@ import {
   colorOr,
   copyOf,
   copyOfRecord,
-  exactText,
   finiteOr,
   isRecord,
   now,
@@ -95,7 +94,7 @@ export function normalizeUiProject(value: unknown): UiProject {
     importedEffects: listOf(input.importedEffects).slice(0, 80).map(copyOf),
     importedSounds: listOf(input.importedSounds).slice(0, 80).map(copyOf),
     customFonts: listOf(input.customFonts).flatMap(customFont).slice(0, 20),
-    conceptImageUrl: exactText(input.conceptImageUrl),
+    conceptImageUrl: textOf(input.conceptImageUrl),
     conceptApproved: Boolean(input.conceptApproved),
     globalSounds: globalSounds(input.globalSounds),
     isTemplate: Boolean(input.isTemplate),

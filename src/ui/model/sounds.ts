@@ -1,8 +1,8 @@
-import { fieldsOf } from "../../common/fields.ts";
+import { fieldsOf, textOf } from "../../common/fields.ts";
 import { clamp } from "../../common/model/numbers.ts";
 import type { UiProject, UiSoundBinding } from "../contract.ts";
 import { byId } from "./by-id.ts";
-import { asText, exactText, finiteOr } from "./values.ts";
+import { asText, finiteOr } from "./values.ts";
 
 /** Built-in sounds have the shape of the audio workshop's items, with which they share the picker. */
 const sound = <const Id extends string>(id: Id, name: string, duration: number, synth: string) =>
@@ -42,7 +42,7 @@ export const builtinSound = (
 export function normalizeSoundBinding(value: unknown): UiSoundBinding | null {
   const { soundId, name, url, kind, volume, pitch } = fieldsOf(value);
   const id = asText(soundId).slice(0, 120);
-  const address = exactText(url);
+  const address = textOf(url);
   if (id === "" && address === "") return null;
   return {
     soundId: id,

@@ -1,7 +1,7 @@
 import type { UiTextDirection, UiWidget } from "../contract.ts";
-import { fieldsOf } from "../../common/fields.ts";
+import { fieldsOf, textOf } from "../../common/fields.ts";
 import { clamp } from "../../common/model/numbers.ts";
-import { exactText, numberOr, round, asText, withoutBlanks } from "./values.ts";
+import { numberOr, round, asText, withoutBlanks } from "./values.ts";
 
 // Text on a game screen is mostly Chinese and often vertical. Its size is estimated here without measuring a font:
 // in em units, where a full-width character counts 1.
@@ -29,7 +29,7 @@ export const countWideCharacters = (text: string): number =>
 export function inferWidgetTextDirection(widget: unknown): UiTextDirection {
   const { textDirection, text, type, layerRole, w, h } = fieldsOf(widget);
   if (textDirection === "vertical" || textDirection === "horizontal") return textDirection;
-  const plain = exactText(text).replaceAll("\r", "");
+  const plain = textOf(text).replaceAll("\r", "");
   const lines = textLines(plain);
   if (plain.includes("\n") && lines.length > 1 && lines.every((line) => Array.from(line).length === 1))
     return "vertical";

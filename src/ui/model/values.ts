@@ -1,6 +1,7 @@
 // How a value of a stored, posted or generated document is read: any JSON value in, a well-formed one out. Only what is
 // nested beyond all reason fails. Two rules look alike and differ at 0: `numberOr` takes its default there, `finiteOr`
 // keeps the 0.
+import { textOf } from "../../common/fields.ts";
 
 /** A number, or text or a truth value read as one; NaN for everything else. */
 export const asNumber = (value: unknown): number =>
@@ -30,8 +31,7 @@ export function asText(value: unknown): string {
 }
 
 /** The value when it is text, cut to a length. */
-export const exactText = (value: unknown, length = Number.POSITIVE_INFINITY): string =>
-  typeof value === "string" ? value.slice(0, length) : "";
+export const textUpTo = (value: unknown, length: number): string => textOf(value).slice(0, length);
 
 /** Any object, a list included. */
 export const isRecord = (value: unknown): value is Record<string, unknown> =>

@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, type Fields } from "../../common/fields.ts";
+import { fieldsOf, listOf, type Fields, textOf } from "../../common/fields.ts";
 import { clamp } from "../../common/model/numbers.ts";
 import type {
   UiEffectBinding,
@@ -17,7 +17,6 @@ import {
   asText,
   colorOr,
   copyOfRecord,
-  exactText,
   finiteOr,
   isRecord,
   numberOr,
@@ -25,6 +24,7 @@ import {
   round,
   uid,
   wholeOr,
+  textUpTo,
 } from "./values.ts";
 
 export const WIDGET_TYPES = [
@@ -108,7 +108,7 @@ export function normalizeHistory(
     .slice(0, most)
     .map((entry) => ({
       id: asText(entry.id) || uid(idPrefix),
-      url: exactText(entry.url),
+      url: textOf(entry.url),
       prompt: asText(entry.prompt),
       createdAt: asText(entry.createdAt),
       ...more(entry),
@@ -139,7 +139,7 @@ export function normalizeEffectBinding(value: unknown): UiEffectBinding | null {
     name: (asText(input.name) || "UI 特效").slice(0, 80),
     kind: oneOf(input.kind, ["atlas", "builtin", "image"], "atlas"),
     source: asText(input.source).slice(0, 40),
-    imageUrl: exactText(input.imageUrl, 400),
+    imageUrl: textUpTo(input.imageUrl, 400),
     trigger,
     // A click answers once.
     loop: input.loop !== false && trigger !== "click",
@@ -172,10 +172,10 @@ const BOLD_TYPES: readonly UiWidgetType[] = ["title-banner", "button"];
 /** A complete widget from any value. `position` is its place in the page's list. */
 export function normalizeWidget(value: unknown, position = 0): UiWidget {
   const input = fieldsOf(value);
-  const text = exactText(input.text, 300);
+  const text = textUpTo(input.text, 300);
   const type = oneOf(input.type, WIDGET_TYPES, "panel");
   const id = asText(input.id).slice(0, 64) || uid();
-  const parentId = exactText(input.parentId, 64);
+  const parentId = textUpTo(input.parentId, 64);
   const textMode = oneOf(
     input.textMode,
     ["text", "image", "none"],
@@ -188,8 +188,8 @@ export function normalizeWidget(value: unknown, position = 0): UiWidget {
     type,
     name: inferDefaultWidgetLayerName({ ...input, text }, type, position),
     text,
-    subtitle: exactText(input.subtitle, 200),
-    badge: exactText(input.badge, 24),
+    subtitle: textUpTo(input.subtitle, 200),
+    badge: textUpTo(input.badge, 24),
     x: wholeOr(input.x, 0),
     y: wholeOr(input.y, 0),
     w: Math.max(24, wholeOr(input.w, 160)),
@@ -203,28 +203,28 @@ export function normalizeWidget(value: unknown, position = 0): UiWidget {
     variant: asText(input.variant) || "default",
     parentId: parentId === id ? "" : parentId,
     layerRole: oneOf(input.layerRole, LAYER_ROLE_IDS, ""),
-    reviewIssue: exactText(input.reviewIssue, 240),
+    reviewIssue: textUpTo(input.reviewIssue, 240),
     textMode,
     showText: textMode !== "none",
-    textImageUrl: exactText(input.textImageUrl),
-    textImagePrompt: exactText(input.textImagePrompt),
+    textImageUrl: textOf(input.textImageUrl),
+    textImagePrompt: textOf(input.textImagePrompt),
     textImageScale: clamp(numberOr(input.textImageScale, 1), 0.25, 2),
-    fontFamily: exactText(input.fontFamily, 120),
+    fontFamily: textUpTo(input.fontFamily, 120),
     fontId: typeof input.fontId === "string" ? input.fontId.slice(0, 64) : "theme",
     fontSize: clamp(round(numberOr(input.fontSize, FONT_SIZES[type] ?? 16)), 10, 72),
     fontWeight: asText(input.fontWeight) || (BOLD_TYPES.includes(type) ? "700" : "600"),
-    textColor: exactText(input.textColor),
-    textStroke: exactText(input.textStroke),
+    textColor: textOf(input.textColor),
+    textStroke: textOf(input.textStroke),
     textStrokeWidth: clamp(finiteOr(input.textStrokeWidth, 2), 0, 12),
     textShadow: input.textShadow !== false,
     textAlign: oneOf(input.textAlign, ["left", "center", "right"], "center"),
     textDirection: inferWidgetTextDirection({ ...input, type }),
-    bgColor: exactText(input.bgColor),
-    borderColor: exactText(input.borderColor),
-    imageUrl: exactText(input.imageUrl),
+    bgColor: textOf(input.bgColor),
+    borderColor: textOf(input.borderColor),
+    imageUrl: textOf(input.imageUrl),
     iconKey: asText(input.iconKey),
-    iconUrl: exactText(input.iconUrl),
-    iconPrompt: exactText(input.iconPrompt),
+    iconUrl: textOf(input.iconUrl),
+    iconPrompt: textOf(input.iconPrompt),
     iconScale: clamp(iconScale > 0 ? iconScale : 1, 0.35, 2.2),
     iconVariant: Math.max(0, wholeOr(input.iconVariant, 0)),
     iconHistory: normalizeHistory(input.iconHistory, "ih", 12),

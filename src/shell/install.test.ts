@@ -24,6 +24,11 @@ test("a client replaces itself with the newest release, and users start it as be
   expect(await clients.start("install", online)).toBe(0);
   await clients.hears(/1\.0\.1 is up/);
   expect(await clients.wholeRelease()).toBe("1.0.1");
+
+  await clients.move();
+  expect(await clients.start(undefined, watched)).toBe(0);
+  await clients.hears(/1\.0\.1 is up: 可检查客户端更新\n\(ends\)\n$/);
+  expect((await clients.hears(/^[^]*$/))[0], "out of no other folder").not.toContain("(starts another)");
 });
 
 test.for([

@@ -1,5 +1,6 @@
+import { randomUUID } from "node:crypto";
 import { createWriteStream } from "node:fs";
-import { chmod, lstat, mkdir, readdir, rm } from "node:fs/promises";
+import { chmod, lstat, mkdir, readdir, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { pipeline } from "node:stream/promises";
 import { CLIENT_EXECUTABLE, type FileTable } from "../common/client-files.ts";
@@ -23,6 +24,13 @@ export async function ordinaryDirectory(folder: string): Promise<void> {
   await ordinaryFolder(folder, "更新目录不能包含目录链接");
 }
 
+/** Fails as the file system does when nothing can be written into a folder. */
+export async function tryWriting(folder: string): Promise<void> {
+  const probe = path.join(folder, `.write-${randomUUID()}.tmp`);
+  await writeFile(probe, "", { flag: "wx" });
+  await rm(probe, { force: true });
+}
+
 /** Demands a folder that no link leads to. A missing one fails with the file system's own ENOENT. */
 export async function existingDirectory(folder: string): Promise<void> {
   const refusal = "更新目录必须是已有物理目录";
@@ -31,7 +39,7 @@ export async function existingDirectory(folder: string): Promise<void> {
 }
 
 /** Demands that a folder holds exactly the files of a release. Empty folders don't count. */
-export async function verifyTree(folder: string, files: FileTable, hash = hashFile): Promise<void> {
+export async function verifyTree(folder: string, files: FileTable): Promise<void> {
   await existingDirectory(folder);
   const found: [name: string, listed: FileTable[string]][] = [];
   for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
@@ -44,13 +52,14 @@ export async function verifyTree(folder: string, files: FileTable, hash = hashFi
     found.push([name, listed]);
   }
   await fourAtOnce(found, async ([name, listed]) => {
-    if (!isSame(await hash(path.join(folder, name)), listed)) throw new Error(`更新文件摘要错误：${name}`);
+    if (!isSame(await hashFile(path.join(folder, name)), listed))
+      throw new Error(`更新文件摘要错误：${name}`);
   });
   if (found.length !== Object.keys(files).length) throw new Error("更新包缺少文件");
 }
 
 /** Demands that an installed client has every file of a release as it was published. It may hold others too. */
-export async function verifyInstalledFiles(folder: string, files: FileTable, hash = hashFile): Promise<void> {
+export async function verifyInstalledFiles(folder: string, files: FileTable): Promise<void> {
   const root = path.resolve(folder);
   const ordinaryFolders = new Set<string>();
   await fourAtOnce(Object.entries(files), async ([name, listed]) => {
@@ -62,7 +71,7 @@ export async function verifyInstalledFiles(folder: string, files: FileTable, has
       if (parent === root) break;
     }
     if (!(await lstat(file)).isFile()) throw new Error("安装文件必须是普通文件");
-    if (!isSame(await hash(file), listed)) throw new Error(`安装文件摘要错误：${name}`);
+    if (!isSame(await hashFile(file), listed)) throw new Error(`安装文件摘要错误：${name}`);
   });
 }
 

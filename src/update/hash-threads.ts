@@ -1,5 +1,4 @@
 import { once } from "node:events";
-import { stat } from "node:fs/promises";
 import path from "node:path";
 import { Worker } from "node:worker_threads";
 import { background } from "../common/background.ts";
@@ -26,17 +25,6 @@ export async function hashFile(file: string): Promise<FileDigest> {
   idle.set(thread, setTimeout(end, 1000, thread).unref());
   if ("digest" in answer) return answer.digest;
   throw Object.assign(new Error(answer.failure.message), { code: answer.failure.code });
-}
-
-/** The same for a look through trees that may share files: what is one file on disk is read once. */
-export function hashOnce(): typeof hashFile {
-  const known = new Map<string, Promise<FileDigest>>();
-  return async (file) => {
-    const { dev, ino } = await stat(file, { bigint: true });
-    const digest = known.get(`${dev} ${ino}`) ?? hashFile(file);
-    known.set(`${dev} ${ino}`, digest);
-    return digest;
-  };
 }
 
 function end(thread: Worker): void {

@@ -5,11 +5,10 @@ import { errorMessage, missingIs } from "../common/error-message.ts";
 import { failureText } from "../common/failure-text.ts";
 import { fieldsOf, textOf } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
-import { samePlace } from "../common/ordinary-path.ts";
+import { isInside, samePlace } from "../common/ordinary-path.ts";
 import { parseJson } from "../common/parse-json.ts";
 import type { Channel, UpdateState } from "./contract.ts";
 import { existingDirectory, verifyInstalledFiles } from "./file-guards.ts";
-import { hashOnce } from "./hash-threads.ts";
 import {
   installTarget,
   isAtWork,
@@ -73,7 +72,8 @@ export class Installer {
     await canInstall();
     const stage = await this.#records.verifyRecord(ready);
     const before = await this.#records.readState();
-    const target = installTarget(executable, stageRoots, before.stableExecutable, profile);
+    const saved = await this.#findStable(before, executable);
+    const target = installTarget(executable, stageRoots, saved, profile);
     const plan = await prepare({ root, ...sourceOf(stage), target, previousState: before });
     await canInstall();
     await this.#records.writeState({
@@ -141,11 +141,13 @@ export class Installer {
     if (state.failureReason) this.#tellFailure(state.failureReason);
     if (!state.active) return undefined;
     const isOlder = compare(state.active.version, running.version) < 0;
-    const { stableExecutable } = state;
+    const stableExecutable = await this.#findStable(state, executable);
     // An unfinished copy can still start from the stage.
-    if (stableExecutable && !isOlder && (await this.#isWhole(state.active, stableExecutable))) {
+    if (stableExecutable && !isOlder && (await this.#isWhole(state, stableExecutable))) {
       if (!samePlace(executable, stableExecutable)) return stableExecutable;
-      if (state.booting) await this.#records.writeState({ ...state, booting: false });
+      const hasMoved = stableExecutable !== state.stableExecutable;
+      if (hasMoved) state = { ...state, stableExecutable, installPlan: undefined }; // which was for the old place
+      if (hasMoved || state.booting) await this.#records.writeState({ ...state, booting: false });
       return undefined;
     }
     if (state.booting) await this.#records.writeState((state = givenUp(state)));
@@ -177,19 +179,26 @@ export class Installer {
     });
   }
 
-  /** Whether the client that users start is the active release, whose stage must still be whole too. */
-  async #isWhole(active: StageRecord, stableExecutable: string): Promise<boolean> {
-    try {
-      const { manifest } = await this.#records.readStage(active);
-      const hash = hashOnce();
-      await Promise.all([
-        this.#records.verifyRecord(active, hash),
-        verifyInstalledFiles(path.dirname(stableExecutable), manifest.files, hash),
-      ]);
-      return true;
-    } catch {
-      return false;
-    }
+  /** Answers the client that users start: the recorded one or, when that has gone, the one that they have started now.
+   * They have moved its folder then. */
+  async #findStable({ stableExecutable }: ReleaseRecord, executable: string): Promise<string | undefined> {
+    if (!stableExecutable || (await fileExists(stableExecutable))) return stableExecutable;
+    const isStaged = this.#options.stageRoots.some((root) => isInside(root, executable));
+    return isStaged ? stableExecutable : executable;
+  }
+
+  /** Whether the client that users start is the active release, as its stage lists it. Without that list, the recorded
+   * release that runs there is taken as whole once it has come up: going back would open newer data with an older client. */
+  async #isWhole({ active, installPlan }: ReleaseRecord, stableExecutable: string): Promise<boolean> {
+    if (!active) return false;
+    const stage = await this.#records.readStage(active).catch(() => undefined);
+    if (stage) return isInstalled(stableExecutable, stage);
+    const { running, executable } = this.#options;
+    return (
+      samePlace(stableExecutable, executable) &&
+      compareRelease(active, running) === 0 &&
+      (!installPlan || (await hasComeUp(installPlan)))
+    );
   }
 
   /** The running release has come up well. */

@@ -9,7 +9,6 @@ import { isBusy, retryPhysical } from "../common/retry-physical.ts";
 import type { SignedEnvelope } from "../common/signed-envelope.ts";
 import type { Channel } from "./contract.ts";
 import { atomicJSON, existingDirectory, removeOwned, verifyTree } from "./file-guards.ts";
-import { hashFile } from "./hash-threads.ts";
 import { RESULT_FILE } from "./install-plan.ts";
 import { readMessage } from "./read-message.ts";
 import {
@@ -107,9 +106,9 @@ export class ReleaseRecords {
   }
 
   /** Looks through the whole stage that a record names. */
-  async verifyRecord(record: StageRecord, hash = hashFile): Promise<Stage> {
+  async verifyRecord(record: StageRecord): Promise<Stage> {
     const stage = await this.readStage(record);
-    await verifyTree(stage.app, stage.manifest.files, hash);
+    await verifyTree(stage.app, stage.manifest.files);
     return stage;
   }
 

@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { cp, mkdir, readFile, rm, writeFile } from "node:fs/promises";
+import { cp, mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { isDeepStrictEqual } from "node:util";
 import { build, type BuildOptions } from "esbuild";
@@ -17,7 +17,7 @@ import type { SmallClientSettings } from "./small-client.ts";
 export class SmallClients {
   readonly maker: Maker;
   /** The client that the user starts. */
-  readonly #installed: string;
+  #installed: string;
   readonly #updates: string;
   readonly #settings: SmallClientSettings;
   /** Where the user's folders are. */
@@ -68,6 +68,13 @@ export class SmallClients {
       "resources/changes.txt": version,
     });
     this.#releases.set(version, await fileTable(await this.maker.release(version)));
+  }
+
+  /** The user moves the client's folder. */
+  async move(): Promise<void> {
+    const place = path.join(this.maker.folder, "moved");
+    await rename(this.#installed, place);
+    this.#installed = place;
   }
 
   /** Starts a client as its user would, and answers how it ended. */

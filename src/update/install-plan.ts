@@ -6,13 +6,14 @@ import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { appFolder } from "../common/build.ts";
 import { CLIENT_ARCHIVE, CLIENT_EXECUTABLE, type FileTable, RUN_SCRIPT } from "../common/client-files.ts";
-import { missingIs } from "../common/error-message.ts";
+import { errorCode, missingIs } from "../common/error-message.ts";
 import { fieldsOf, textOf } from "../common/fields.ts";
 import { isInside, ordinaryFolder } from "../common/ordinary-path.ts";
 import { killProcessTree, isRunning } from "../common/process-tree.ts";
 import { isRelativeName } from "../common/relative-name.ts";
 import { save } from "../common/save.ts";
 import type { Channel } from "./contract.ts";
+import { tryWriting } from "./file-guards.ts";
 import { readMessage } from "./read-message.ts";
 import { isDigest, refuseUnless, type ReleaseNumbers } from "./release-manifest.ts";
 import { RECEIPT_FILE } from "./startup-receipt.ts";
@@ -92,6 +93,7 @@ export async function prepare(options: PrepareOptions): Promise<PreparedInstall>
     "不能覆盖运行更新助手的版本目录",
   );
   for (const folder of [source, path.dirname(target)]) await ordinaryFolder(folder, "安装目录包含链接");
+  await checkWritable(path.dirname(target));
   refuseUnless(
     [CLIENT_EXECUTABLE, CLIENT_ARCHIVE].every((name) => Object.hasOwn(files, name)),
     "完整更新缺少必要程序文件",
@@ -136,6 +138,19 @@ export async function prepare(options: PrepareOptions): Promise<PreparedInstall>
     workerExecutable: path.join(source, CLIENT_EXECUTABLE),
     targetExecutable: target,
   };
+}
+
+/** Tells of a folder that the user can't write to while the client is still there to say so. */
+async function checkWritable(folder: string): Promise<void> {
+  try {
+    await tryWriting(folder);
+  } catch (cause) {
+    if (!["EACCES", "EPERM", "EROFS"].includes(errorCode(cause) ?? "")) throw cause;
+    throw new Error(
+      `无法写入客户端所在的文件夹：${folder}。请检查文件夹权限，或退出客户端并把它移到可以写入的位置，再重新更新`,
+      { cause },
+    );
+  }
 }
 
 const PATIENCE_MS = 60_000;

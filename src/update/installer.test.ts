@@ -101,6 +101,12 @@ test("an install that must not or can't begin leaves everything as it was", asyn
   });
   expect(updater.state.phase).toBe("ready");
 
+  if (process.platform === "linux") {
+    const guarded = open({ executable: `/sys/${CLIENT_EXECUTABLE}` }).updater; // nobody can write there
+    await guarded.restoreReady();
+    await expect(guarded.install(yes)).rejects.toThrow("无法写入客户端所在的文件夹：/sys。");
+  }
+
   const outside = {
     directory: path.join(maker.folder, "stage-9-0123456789ab"),
     version: "2.0.0",

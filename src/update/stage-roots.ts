@@ -1,9 +1,8 @@
-import { randomUUID } from "node:crypto";
-import { rm, statfs, writeFile } from "node:fs/promises";
+import { statfs } from "node:fs/promises";
 import path from "node:path";
 import { errorCode, isMissing } from "../common/error-message.ts";
 import { sha256 } from "../common/sha256.ts";
-import { ordinaryDirectory } from "./file-guards.ts";
+import { ordinaryDirectory, tryWriting } from "./file-guards.ts";
 import { UpdateError } from "./update-error.ts";
 
 const MIB = 1024 * 1024;
@@ -86,9 +85,7 @@ export async function chooseRoot(choice: DiskChoice): Promise<string> {
       if (root !== choice.root) await choice.clean(root);
       await requireSpace(root, bytes, spaceReader);
       await ordinaryDirectory(root);
-      const probe = path.join(root, `.write-${randomUUID()}.tmp`);
-      await writeFile(probe, "", { flag: "wx" });
-      await rm(probe, { force: true });
+      await tryWriting(root);
       return root;
     } catch (error) {
       const code = errorCode(error) ?? "";

@@ -7,6 +7,7 @@ import { fieldsOf, textOf } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { isInside, samePlace } from "../common/ordinary-path.ts";
 import { parseJson } from "../common/parse-json.ts";
+import { isBusy } from "../common/retry-physical.ts";
 import type { Channel, UpdateState } from "./contract.ts";
 import { existingDirectory, verifyInstalledFiles } from "./file-guards.ts";
 import {
@@ -27,6 +28,7 @@ import {
   type Stage,
 } from "./release-records.ts";
 import { RECEIPT_FILE } from "./startup-receipt.ts";
+import { UpdateError } from "./update-error.ts";
 import { isFolderOf } from "./update-folders.ts";
 
 export interface InstallerOptions {
@@ -39,6 +41,9 @@ export interface InstallerOptions {
   readonly executable: string;
   readonly publish: (values: Partial<UpdateState>) => void;
 }
+
+/** The code of a failure that lies in the downloaded release. */
+export const DAMAGED_STAGE = "UPDATE_STAGE";
 
 /** Fails when the client must not restart now. */
 export type CanInstall = () => Promise<void>;
@@ -57,7 +62,7 @@ export class Installer {
   /** Lets the client run out of the stage, and answers the program to start. */
   async activate(ready: StageRecord, canInstall: CanInstall): Promise<string> {
     await canInstall();
-    const { executable } = await this.#records.verifyRecord(ready);
+    const { executable } = await this.#verifyReady(ready);
     await canInstall();
     await this.#records.writeState(activated(await this.#records.readState(), ready));
     await this.#records
@@ -70,7 +75,7 @@ export class Installer {
   async install(ready: StageRecord, canInstall: CanInstall): Promise<PreparedInstall> {
     const { root, stageRoots, profile, executable, publish } = this.#options;
     await canInstall();
-    const stage = await this.#records.verifyRecord(ready);
+    const stage = await this.#verifyReady(ready);
     const before = await this.#records.readState();
     const saved = await this.#findStable(before, executable);
     const target = installTarget(executable, stageRoots, saved, profile);
@@ -88,6 +93,16 @@ export class Installer {
       progress: 100,
     });
     return plan;
+  }
+
+  async #verifyReady(ready: StageRecord): Promise<Stage> {
+    try {
+      return await this.#records.verifyRecord(ready);
+    } catch (cause) {
+      if (isBusy(cause)) throw cause;
+      console.error("The downloaded update:", cause);
+      throw new UpdateError(DAMAGED_STAGE, "已下载的更新文件已损坏，请点击“下载更新”重新下载", { cause });
+    }
   }
 
   /** Goes on for an install that was interrupted: before every file was replaced, so that the old client still starts or

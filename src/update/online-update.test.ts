@@ -202,7 +202,7 @@ test("a package with another plan than its feed is not built", async () => {
   expect(await readdir(root)).toEqual([]);
 });
 
-test("a stage that was changed is neither offered nor installed", async () => {
+test("a stage that was changed is neither offered nor installed, and downloaded again", async () => {
   const { open, root } = await openMachine();
   const { updater } = open();
   await updater.check();
@@ -211,8 +211,6 @@ test("a stage that was changed is neither offered nor installed", async () => {
   await offered.restoreReady();
   const [stage = ""] = await stagesIn(root);
   await appendFile(path.join(root, stage, "app", CLIENT_ARCHIVE), "more");
-  await expect(updater.install(async () => {})).rejects.toThrow(`更新文件摘要错误：${CLIENT_ARCHIVE}`);
-  expect((await offered.download()).message).toBe("已下载的更新不可用，请重新检查增量更新");
   const later = open().updater;
   await later.restoreReady();
   expect(later.state).toMatchObject({
@@ -220,6 +218,14 @@ test("a stage that was changed is neither offered nor installed", async () => {
     message: "先前下载的更新未通过校验，请重新检查更新",
   });
   await expect(later.install(async () => {})).rejects.toThrow("请先下载更新");
+
+  const damaged = "已下载的更新文件已损坏，请点击“下载更新”重新下载";
+  for (const each of [updater, offered]) {
+    await expect(each.install(async () => {})).rejects.toThrow(damaged);
+    expect(each.state).toMatchObject({ phase: "available", message: damaged, latestVersion: "1.0.2" });
+  }
+  expect(await offered.download()).toMatchObject({ phase: "ready", incremental: true });
+  expect((await stagesIn(root)).length, "the damaged one is gone").toBe(1);
 });
 
 test("a client with damaged files gets the whole release, or hears what helps when there is none", async () => {

@@ -7,7 +7,7 @@ import type { Channel, EntryUpdater, UpdateState } from "./contract.ts";
 import { DAMAGED_BASE } from "./delta-restore.ts";
 import { ordinaryDirectory, removeOwned } from "./file-guards.ts";
 import type { PreparedInstall } from "./install-plan.ts";
-import { type CanInstall, Installer } from "./installer.ts";
+import { type CanInstall, DAMAGED_STAGE, Installer } from "./installer.ts";
 import {
   compareRelease,
   isVersion,
@@ -148,15 +148,17 @@ export class OnlineUpdate implements EntryUpdater {
   }
 
   check(): Promise<UpdateState> {
-    return this.#exclusive(async () => {
-      const before = this.#state.phase;
-      this.publish({ phase: "checking", message: "正在检查新版本…" });
-      try {
-        return this.#show(await this.#server.newest(this.#running));
-      } catch (error) {
-        return this.publish({ phase: before === "ready" ? "ready" : "error", message: failureText(error) });
-      }
-    });
+    return this.#exclusive(() => this.#findNewest());
+  }
+
+  async #findNewest(): Promise<UpdateState> {
+    const before = this.#state.phase;
+    this.publish({ phase: "checking", message: "正在检查新版本…" });
+    try {
+      return this.#show(await this.#server.newest(this.#running));
+    } catch (error) {
+      return this.publish({ phase: before === "ready" ? "ready" : "error", message: failureText(error) });
+    }
   }
 
   #show(newest: Offer): UpdateState {
@@ -191,23 +193,20 @@ export class OnlineUpdate implements EntryUpdater {
 
   download(): Promise<UpdateState> {
     return this.#exclusive(async () => {
-      const offer = this.#offer;
+      let offer = this.#offer;
       if (!offer) throw new Error("请先检查更新");
       manifest(offer.envelope, this.#key, this.#profile);
       if (this.#ready && compareRelease(this.#ready, offer.manifest) === 0) {
         const verified = await this.#records.verifyRecord(this.#ready).catch(() => undefined);
         if (verified)
           return this.publish({ phase: "ready", message: "更新已下载，可重启使用", progress: 100 });
-        this.#ready = undefined;
+        await this.#forgetReady();
       }
+      // One that an earlier start has downloaded knows no steps.
       if (!offer.steps && this.#profile === "release") {
-        this.#offer = undefined;
-        return this.publish({
-          phase: "error",
-          message: "已下载的更新不可用，请重新检查增量更新",
-          latestVersion: null,
-          progress: 0,
-        });
+        const state = await this.#findNewest();
+        offer = this.#offer;
+        if (state.phase !== "available" || !offer) return state;
       }
       this.#cancellation = new AbortController();
       const { signal } = this.#cancellation;
@@ -334,8 +333,22 @@ export class OnlineUpdate implements EntryUpdater {
   #whenReady<T>(work: (ready: StageRecord) => Promise<T>): Promise<T> {
     return this.#exclusive(async () => {
       if (!this.#ready) throw new Error("请先下载更新");
-      return work(this.#ready);
+      try {
+        return await work(this.#ready);
+      } catch (error) {
+        if (errorCode(error) === DAMAGED_STAGE) {
+          await this.#forgetReady();
+          this.publish({ phase: "available", message: errorMessage(error), progress: 0 });
+        }
+        throw error;
+      }
     }, "请等待更新下载完成");
+  }
+
+  /** The stage was damaged, so that the release has to be downloaded again. */
+  async #forgetReady(): Promise<void> {
+    this.#ready = undefined;
+    await this.#records.removePending().catch(() => undefined); // the next download names its own
   }
 
   async restoreReady(): Promise<void> {

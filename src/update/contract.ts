@@ -71,7 +71,7 @@ export interface NewerPage {
   /** Its document. */
   readonly file: string;
   /** It doesn't come up: never shows it again. A later one is taken as always. */
-  giveUp(): Promise<void>;
+  readonly giveUp: () => Promise<void>;
 }
 
 /** The page files of the whole client. */

@@ -81,6 +81,14 @@ test("publishes nothing that would leave clients behind", async () => {
     });
   await expect(publish(other, "release")).rejects.toThrow("another key");
   await expect(publish(maker.key, "local")).rejects.toThrow("follows the channel release");
+  if (process.platform !== "win32")
+    // which has no such files
+    for (const names of [["aux.txt"], ["what?.txt"], ["Case.txt", "case.txt"], ["Case/a", "case/b"]]) {
+      const files = names.map((name) => `resources/${name}`);
+      await maker.change(Object.fromEntries(files.map((file) => [file, ""])));
+      await expect(maker.release("1.0.2"), names[0]).rejects.toThrow("Windows");
+      await maker.change(Object.fromEntries(files.map((file) => [file, null])));
+    }
   expect(await readTree(maker.published.folder)).toEqual(before);
 
   await writeFile(path.join(maker.published.releases("release"), "1.0.1-1/package.zip"), "damaged");

@@ -120,7 +120,7 @@ test("a server that doesn't even begin to answer counts as stalled", async () =>
   const { done } = await download([], { fetcher: () => new Promise(() => {}), idleMs: 20 });
   await expect(done).rejects.toMatchObject({
     code: "UPDATE_STALLED",
-    message: "下载连续 1 秒没有收到数据，正在恢复连接",
+    message: "下载连续 1 秒没有收到数据，请稍后重试",
   });
 });
 

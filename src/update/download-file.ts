@@ -56,7 +56,8 @@ export async function downloadFile(options: DownloadOptions): Promise<number> {
     } catch (error) {
       goOn(signal);
       failures++;
-      if (!isRetryable(error) || failures >= maxFailures || download.retries >= MOST_RETRIES) throw error;
+      if (!isRetryable(error) || failures >= maxFailures || download.retries >= MOST_RETRIES)
+        throw last(error);
       download.retries++;
       onRetry?.({ attempt: download.retries, resumeBytes: download.offset, reason: errorMessage(error) });
       await pause(retryDelay * Math.min(failures, 3), undefined, { signal }).catch(() => goOn(signal));
@@ -65,6 +66,12 @@ export async function downloadFile(options: DownloadOptions): Promise<number> {
   if (expected.bytes === 0)
     throw new UpdateError("UPDATE_INCOMPLETE", "更新包未完整下载", { retryable: true });
   return expected.bytes;
+}
+
+/** A failure after which nothing goes on by itself doesn't say so either. */
+function last(error: unknown): unknown {
+  if (error instanceof UpdateError) error.message = error.message.replace(/，(将|正在).*$/, "，请稍后重试");
+  return error;
 }
 
 const isRetryable = (error: unknown): boolean => error instanceof UpdateError && error.retryable;

@@ -20,7 +20,7 @@ test("finds the newest release, fetches it step by step, and offers it again aft
   await expect(updater.download()).rejects.toThrow("请先检查更新");
   expect(await updater.check()).toMatchObject({
     phase: "available",
-    message: expect.stringMatching(/^发现增量更新 1\.0\.2（2 段，0\.0 MB）$/),
+    message: expect.stringMatching(/^发现增量更新 1\.0\.2（2 段，\d+\.\d KB）$/),
     latestVersion: "1.0.2",
     latestRevision: 3,
     notes: "修正",
@@ -78,6 +78,8 @@ test("says what is wrong with the server, and never takes an old or a foreign re
   });
   await rm(path.join(published, "1.0.1-2/manifest.json"));
   expect((await updater.check()).message).toBe("缺少历史增量清单 1.0.1 / 2，无法升级到 1.0.2");
+  await writeFile(path.join(published, "manifest.json"), "<!doctype html>");
+  expect((await updater.check()).message).toBe("更新服务没有给出有效的回答，请检查网络后重试");
   await rm(path.join(published, "manifest.json"));
   expect((await updater.check()).message).toBe("当前渠道尚未发布在线更新");
   await server.close();
@@ -170,7 +172,7 @@ test("a full disk makes way for another, and the fullest of all names what is mi
     errorCode: "ENOSPC",
     availableBytes: (20 * GIB) / 1024,
     message: expect.stringMatching(
-      /^升级空间不足：.*small，需要 65 MB，可用 20 MB，还需释放 45 MB。释放空间后点击“重试下载”。$/,
+      /^升级空间不足：.*small，需要 65 MB，可用 20 MB，还需释放 45 MB。释放空间后点击“下载更新”。$/,
     ),
   });
   expect(await stagesIn(large), "what no record names any more is gone").toEqual([]);

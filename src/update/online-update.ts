@@ -1,6 +1,7 @@
 import path from "node:path";
 import { errorCode, errorMessage, isMissing } from "../common/error-message.ts";
 import { failureText } from "../common/failure-text.ts";
+import { formatBytes } from "../common/model/format-bytes.ts";
 import { save } from "../common/save.ts";
 import { updateOrigin } from "../common/servers.ts";
 import type { Channel, EntryUpdater, UpdateState } from "./contract.ts";
@@ -178,9 +179,11 @@ export class OnlineUpdate implements EntryUpdater {
     if (this.#ready && compareRelease(this.#ready, release) !== 0) this.#ready = undefined;
     this.#offer = newest;
     const downloadBytes = packageBytes(newest);
-    const size = (downloadBytes / (1024 * 1024)).toFixed(1);
     const [found, prepared] = steps
-      ? [`发现增量更新 ${latestVersion}（${steps.length} 段，${size} MB）`, "增量更新已准备好，可重启使用"]
+      ? [
+          `发现增量更新 ${latestVersion}（${steps.length} 段，${formatBytes(downloadBytes)}）`,
+          "增量更新已准备好，可重启使用",
+        ]
       : [`发现新版本 ${latestVersion}`, "更新已下载，可重启使用"];
     return this.publish({
       ...(this.#ready
@@ -407,11 +410,11 @@ function failure(error: unknown): Partial<UpdateState> {
   const code = errorCode(error) ?? "UPDATE_FAILED";
   const reason = errorMessage(error);
   const message = ["EACCES", "EPERM", "EROFS", "EBUSY"].includes(code)
-    ? `升级文件无法写入或正被占用。关闭其他客户端窗口，检查目录写入权限后点击“重试下载”。${reason}`
+    ? `升级文件无法写入或正被占用。关闭其他客户端窗口，检查目录写入权限后点击“下载更新”。${reason}`
     : code === "UPDATE_CANCELLED"
       ? "下载已取消，可以重新下载更新"
       : code === "ENOSPC" && !(error instanceof SpaceError)
-        ? "升级磁盘空间不足，已清理本次未完成下载。释放空间后点击“重试下载”。"
+        ? "升级磁盘空间不足，已清理本次未完成下载。释放空间后点击“下载更新”。"
         : failureText(error);
   const space = error instanceof SpaceError ? error : undefined;
   return {

@@ -90,6 +90,8 @@ export class ReleaseServer {
       try {
         return JSON.parse((await fetchSmall(url, request)).toString("utf8"));
       } catch (error) {
+        // Such as the page of a network that one has to sign in to.
+        if (error instanceof SyntaxError) throw new Error("更新服务没有给出有效的回答，请检查网络后重试");
         if (!(error instanceof UpdateError && error.retryable) || retry > RETRIES) throw error;
         this.#options.onRetry(retry);
         await pause(this.#options.retryDelay * retry);

@@ -1,7 +1,7 @@
 import { once } from "node:events";
 import { createServer, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { fetchSmall } from "./small-request.ts";
 
 const NEVER = 60_000;
@@ -37,4 +37,15 @@ test.for<[what: string, answer: RequestListener, timeoutMs: number, failure: obj
     refused: (status) => `status ${status}`,
   });
   await expect(request).rejects.toMatchObject(failure);
+});
+
+test("a wrong clock is called by its name, and not asked again", async () => {
+  const cause = Object.assign(new Error("certificate is not yet valid"), { code: "CERT_NOT_YET_VALID" });
+  vi.stubGlobal("fetch", () => Promise.reject(new TypeError("fetch failed", { cause })));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const request = { timeoutMs: NEVER, atMost: 1, tooLarge: "", refused: () => "" };
+  await expect(fetchSmall("https://127.0.0.1/", request)).rejects.toMatchObject({
+    message: "无法连接更新服务器，请检查电脑的日期和时间",
+    retryable: false,
+  });
 });

@@ -1,5 +1,4 @@
-import { errorMessage } from "../common/error-message.ts";
-import { refusal, UpdateError } from "./update-error.ts";
+import { failedConnection, refusal, UpdateError } from "./update-error.ts";
 
 export interface SmallRequest {
   readonly timeoutMs: number;
@@ -34,7 +33,7 @@ export async function fetchSmall(url: string, request: SmallRequest): Promise<Bu
     return Buffer.concat(chunks);
   } catch (cause) {
     if (cause instanceof UpdateError) throw cause;
-    throw new UpdateError(undefined, errorMessage(cause), { retryable: true, cause });
+    throw failedConnection(cause);
   } finally {
     clearTimeout(timer);
     limit.abort(); // lets go of an answer that wasn't read to its end

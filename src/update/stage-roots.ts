@@ -22,7 +22,7 @@ export class SpaceError extends UpdateError {
     const missing = inMib(Math.max(0, requiredBytes - availableBytes));
     super(
       "ENOSPC",
-      `升级空间不足：${directory}，需要 ${inMib(requiredBytes)}，可用 ${inMib(availableBytes)}，还需释放 ${missing}。释放空间后点击“重试下载”。`,
+      `升级空间不足：${directory}，需要 ${inMib(requiredBytes)}，可用 ${inMib(availableBytes)}，还需释放 ${missing}。释放空间后点击“下载更新”。`,
     );
     this.requiredBytes = requiredBytes;
     this.availableBytes = availableBytes;

@@ -1,5 +1,4 @@
-import { errorMessage } from "../common/error-message.ts";
-import { cancellation, goOn, refusal, UpdateError } from "./update-error.ts";
+import { cancellation, failedConnection, goOn, refusal, UpdateError } from "./update-error.ts";
 
 export interface TransferOptions {
   readonly fetcher: typeof fetch;
@@ -34,7 +33,10 @@ export async function transfer(options: TransferOptions): Promise<number> {
     connection.signal.addEventListener("abort", () => reject(connection.signal.reason as Error));
   });
   cut.catch(() => undefined); // mostly nobody waits for it any more
-  const answered = <T>(answer: Promise<T>) => Promise.race([cut, answer]).catch(failedConnection);
+  const answered = <T>(answer: Promise<T>) =>
+    Promise.race([cut, answer]).catch((cause: unknown) => {
+      throw failedConnection(cause);
+    });
 
   const watchdog = setTimeout(stall, idleMs);
   let latest = performance.now();
@@ -86,8 +88,4 @@ export async function transfer(options: TransferOptions): Promise<number> {
       reader?.cancel().catch(() => undefined);
     }
   }
-}
-
-function failedConnection(cause: unknown): never {
-  throw new UpdateError(undefined, errorMessage(cause), { retryable: true, cause });
 }

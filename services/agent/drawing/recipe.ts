@@ -29,6 +29,8 @@ export interface Recipe {
   readonly zones: readonly Zone[];
   /** Whether the world is seen from nearer than on other pages. */
   readonly closer?: boolean;
+  /** Whether nobody stands in the world: what lies on it would cut them off. */
+  readonly isDeserted?: boolean;
   /** How much the world steps back behind the interface, 0 to 1. */
   readonly veil?: number;
 }
@@ -58,6 +60,7 @@ export function recipeIn(file: Buffer): Recipe | undefined {
     seed: textOf(told.seed),
     place: textOf(told.place),
     closer: told.closer === true,
+    isDeserted: told.isDeserted === true,
     veil: numberOf(told.veil),
     zones: listOf(told.zones).map(zoneFrom),
     ...(grain && { grain }),

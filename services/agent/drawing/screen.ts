@@ -36,11 +36,24 @@ export interface Screen {
 const SHORT = 1080;
 
 export function drawScreen(recipe: Recipe): Screen {
-  const { width, height, genre, style, surface, swatch, seed, place, zones, closer, veil = 0 } = recipe;
+  const {
+    width,
+    height,
+    genre,
+    style,
+    surface,
+    swatch,
+    seed,
+    place,
+    zones,
+    closer,
+    isDeserted,
+    veil = 0,
+  } = recipe;
   const palette = paletteOf(surface, genre, swatch);
   const short = Math.min(width, height);
   const scale = short > SHORT * 1.2 ? short / SHORT : 1;
-  const scene = drawScene({ width, height, genre, palette, style, seed: genre + place, closer });
+  const scene = drawScene({ width, height, genre, palette, style, seed: genre + place, closer, isDeserted });
   const dim = veil
     ? `<rect width="${width}" height="${height}" fill="${darker(palette.ground, 0.7)}" opacity="${veil}"/>`
     : "";

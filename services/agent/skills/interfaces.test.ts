@@ -63,7 +63,7 @@ const picture = async (...file: readonly string[]) => PNG.sync.read(await readFi
 /** A drawn design in a folder of its own, ready to be taken apart. */
 async function designed(order: Partial<prompts.DesignOrder> = {}): Promise<string> {
   const folder = await temporaryFolder();
-  const asked = { name: "九霄问道", wish: "仙侠宗门", modules: MODULES, size: SIZE, ...order };
+  const asked = { name: "九霄问道", wish: "仙侠主城", modules: MODULES, size: SIZE, ...order };
   await ask(folder, prompts.designPrompt(asked));
   await writeFile(
     path.join(folder, "approved_concept.png"),

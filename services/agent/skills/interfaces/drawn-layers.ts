@@ -25,6 +25,9 @@ interface Wishes {
   readonly functions: readonly Function[];
 }
 
+/** The editor has no larger letters, on its canvas; what is larger stays the picture that it is. */
+const LARGEST = 72;
+
 const GROUND = "clean_bg.png";
 const FRAME = "parts/panel_frame.png";
 
@@ -54,21 +57,24 @@ export async function takeDrawingApart(recipe: Recipe, design: Buffer, wishes: W
   for (const [i, { layer, cut: found }] of layers.entries()) {
     const picture = pictures[i] ?? found;
     const cut = layer.word ? padded(picture, least) : picture;
+    const toCanvas = (screen.scale * 24) / least;
+    const isLettering = layer.word && !wishes.wordArt && layer.word.size * toCanvas > LARGEST;
+    const word = isLettering ? undefined : layer.word;
     const entry: Entry = {
       id: layer.id,
       moduleId: "",
-      type: layer.type,
-      layerRole: isRectangle(cut.image) ? "plate" : layer.role,
+      type: isLettering ? "image" : layer.type,
+      layerRole: isLettering ? "decoration" : isRectangle(cut.image) ? "plate" : layer.role,
       parentId: cuts.has(layer.parentId) ? layer.parentId : "",
       name: layer.name.slice(0, 64),
       text: layer.name.endsWith("加号按钮") ? "+" : "",
       textMode: "none",
       box: shareOf({ x: cut.x, y: cut.y, w: cut.image.width, h: cut.image.height }, recipe),
-      partFile: layer.word ? "" : `parts/${layer.id}.png`,
+      partFile: word ? "" : `parts/${layer.id}.png`,
       zIndex: widgets.length + 1,
       ...leadOf(layer, wishes.functions),
-      ...(layer.word && textOf(layer.word, (screen.scale * 24) / least)),
-      ...(layer.word && (wishes.wordArt ? asPicture(layer.id) : asText(layer.word, screen.scale, recipe))),
+      ...(word && textOf(word, toCanvas)),
+      ...(word && (wishes.wordArt ? asPicture(layer.id) : asText(word, screen.scale, recipe))),
     };
     widgets.push(entry);
     const file = entry.wordartFile || entry.partFile;

@@ -1,0 +1,222 @@
+// Where teams and players meet, seen from above: courts with their lines, and the sky.
+import { darker, lighter, mix } from "../scenery/colour.ts";
+import { circle, path, r, rect, stroke, times, type Easel } from "../scenery/easel.ts";
+import { bar, disc, poly, type Point } from "./figures.ts";
+import { itself, type Drawn, type Part } from "./part.ts";
+import { picture, type Piece } from "./pieces.ts";
+import { fit, type Box } from "./words.ts";
+
+interface Court {
+  readonly floor: string;
+  readonly ball: string;
+  /** Corners of what is lined, in shares of the length and the width. */
+  readonly lines: readonly (readonly [from: number, left: number, to: number, right: number])[];
+  /** The middles of circles and their share of the width. */
+  readonly circles?: readonly (readonly [along: number, across: number, size: number])[];
+  /** Mown in stripes, with somebody in the goal. */
+  readonly isLawn?: true;
+  /** Both sides stay on their own half. */
+  readonly hasNet?: true;
+}
+
+const COURTS: Readonly<Record<string, Court>> = {
+  足球: {
+    floor: "#3f9a4c",
+    ball: "#ffffff",
+    isLawn: true,
+    lines: [
+      [0, 0.22, 0.15, 0.78],
+      [0.85, 0.22, 1, 0.78],
+      [0, 0.36, 0.055, 0.64],
+      [0.945, 0.36, 1, 0.64],
+      [0.5, 0, 0.5, 1],
+    ],
+    circles: [[0.5, 0.5, 0.13]],
+  },
+  篮球: {
+    floor: "#c98a4e",
+    ball: "#f2762e",
+    lines: [
+      [0, 0.33, 0.2, 0.67],
+      [0.8, 0.33, 1, 0.67],
+      [0.5, 0, 0.5, 1],
+    ],
+    circles: [
+      [0.5, 0.5, 0.12],
+      [0.2, 0.5, 0.12],
+      [0.8, 0.5, 0.12],
+      [0.04, 0.5, 0.44],
+      [0.96, 0.5, 0.44],
+    ],
+  },
+  网球: {
+    floor: "#3d73a8",
+    ball: "#dff24a",
+    hasNet: true,
+    lines: [
+      [0, 0.12, 1, 0.88],
+      [0.24, 0.12, 0.76, 0.88],
+      [0.24, 0.5, 0.76, 0.5],
+    ],
+  },
+  羽毛球: {
+    floor: "#2f8a68",
+    ball: "#ffffff",
+    hasNet: true,
+    lines: [
+      [0, 0.08, 1, 0.92],
+      [0.06, 0, 0.94, 1],
+      [0.35, 0, 0.65, 1],
+      [0, 0.5, 0.35, 0.5],
+      [0.65, 0.5, 1, 0.5],
+    ],
+  },
+  排球: { floor: "#d98a4a", ball: "#fff3c8", hasNet: true, lines: [[0.34, 0, 0.66, 1]] },
+  乒乓球: { floor: "#2c5f9e", ball: "#ffffff", hasNet: true, lines: [[0, 0.5, 1, 0.5]] },
+};
+
+const SHIRT = "M20 6L28 12L36 12L44 6L62 18L54 32L47 28L47 58L17 58L17 28L10 32L2 18Z";
+
+export const COURT_PARTS: Readonly<Record<string, (part: Part) => Drawn>> = {
+  /** What is played, the formation ("4-3-3") and who plays. */
+  court({ box, entries, brush, tones }) {
+    const { e } = brush;
+    const { x, y, w, h } = box;
+    const [sport = "", formation = "1", ...names] = entries;
+    const { floor, ball, lines, circles = [], isLawn, hasNet } = COURTS[sport] ?? (COURTS.足球 as Court);
+    const upright = h > w * 0.9;
+    const green = mix(floor, tones.ground, 0.15);
+    const frame = bar(x, y, w, h, 14);
+    const stripes = times(10, (i) => {
+      const colour = i % 2 || !isLawn ? green : lighter(green, 0.09);
+      return upright
+        ? rect(x, y + (h * i) / 10, w, h / 10 + 1, colour)
+        : rect(x + (w * i) / 10, y, w / 10 + 1, h, colour);
+    });
+    const pad = Math.min(w, h) * (hasNet ? 0.1 : 0.045);
+    const at = (along: number, across: number): Point =>
+      upright
+        ? [x + pad + (w - 2 * pad) * across, y + h - pad - (h - 2 * pad) * along]
+        : [x + pad + (w - 2 * pad) * along, y + pad + (h - 2 * pad) * across];
+    const area = (from: number, left: number, to: number, right: number) =>
+      poly(at(from, left), at(to, left), at(to, right), at(from, right));
+    const edge = area(0, 0, 1, 1);
+    const marks =
+      edge +
+      lines.map((line) => area(...line)).join("") +
+      circles.map(([along, across, size]) => disc(...at(along, across), Math.min(w, h) * size)).join("");
+    const inside = e.define("clipPath", `>${path(edge, "#000")}`);
+    const net = hasNet
+      ? stroke(area(0.5, -0.05, 0.5, 1.05), "#20242c", 12) + stroke(area(0.5, -0.05, 0.5, 1.05), "#ffffff", 5)
+      : "";
+    const svg =
+      `<g clip-path="${e.define("clipPath", `>${path(frame, "#000")}`)}">${stripes.join("")}` +
+      `${hasNet ? path(edge, lighter(green, 0.14)) : ""}</g>` +
+      `<g clip-path="${inside}">${stroke(marks, "#ffffff", 7, 'opacity="0.85"')}</g>` +
+      `${net}${stroke(frame, tones.edge, 6)}${stroke(frame, tones.dark, 2)}`;
+
+    const size = Math.min(w, h) * (hasNet ? 0.16 : 0.13);
+    const rows = [...(isLawn ? [1] : []), ...formation.split("-").map(Number)];
+    const places = rows.flatMap((count, row) =>
+      times(count, (i) => {
+        const reach = hasNet ? 0.28 : 0.82;
+        const along = rows.length === 1 ? 0.1 : 0.06 + (row * reach) / (rows.length - 1);
+        // Two who face each other stand crosswise.
+        return [along, count === 1 && hasNet ? 0.32 : (i + 0.5) / count] as const;
+      }),
+    );
+    const own = places.map(([along, across], i) => {
+      const shirt = isLawn && i === 0 ? "#f2c23c" : tones.life;
+      return player(e, at(along, across), size, shirt, { number: i + 1, name: names[i] });
+    });
+    const foes = hasNet
+      ? places.map(([along, across], i) =>
+          player(e, at(1 - along, 1 - across), size, tones.mana, {
+            number: i + 1,
+            name: names[places.length + i],
+            isFoe: true,
+          }),
+        )
+      : [];
+    const [bx, by] = at(hasNet ? 0.62 : 0.58, hasNet ? 0.4 : 0.42);
+    const flying = circle(bx, by, size * 0.15, ball, 'stroke="#2a2420" stroke-width="2.5"');
+    return [itself("panel", "plate", svg, [...own, ...foes, picture("球", flying)])];
+  },
+
+  /** Craft that meet in the sky: their icons' keys, the player's first. */
+  sorties({ box, entries, brush, tones }) {
+    const { e } = brush;
+    const { x, y, w, h } = box;
+    const [own = "", ...foes] = entries;
+    const size = Math.min(w / 6.5, h / 5);
+    const [cx, cy] = [x + w * 0.5, y + h - size * 0.85];
+    const frame = bar(x, y, w, h, 16);
+    const deep = darker(mix(tones.ground, "#1d3f86", 0.45), 0.35);
+    const sky = path(frame, e.down([0, darker(deep, 0.45)], [1, lighter(deep, 0.3)]));
+    const streaks = times(34, () => {
+      const [left, top] = [e.random.between(x + 12, x + w - 12), e.random.between(y + 12, y + h - 90)];
+      return stroke(`M${r(left)} ${r(top)}v${r(e.random.between(3, 60))}`, "#ffffff", 2.5, 'opacity="0.3"');
+    });
+    const shot = (px: number, py: number, colour: string) =>
+      path(disc(px, py, size * 0.085, size * 0.2), colour, 'stroke="#ffffff" stroke-width="2.5"');
+    const shots = [-0.3, 0.3].flatMap((side) =>
+      times(6, (i) => shot(cx + side * size, cy - size * (0.75 + i * 0.55), "#ffd23f")),
+    );
+    const squadron = foes.map((key, i) => {
+      const [across, row] = [(i % 4) - 1.5 + (i >= 4 ? 0.5 : 0), Math.floor(i / 4)];
+      const [px, py] = [cx + across * size * 1.45, y + size * (0.8 + row * 1.15 + Math.abs(across) * 0.16)];
+      const place = { x: px - size * 0.45, y: py - size * 0.45, w: size * 0.9, h: size * 0.9 };
+      const hostile = [0.8, 1.5].map((far) =>
+        circle(px, py + size * far, size * 0.1, "#ff5a5a", 'stroke="#fff" stroke-width="2"'),
+      );
+      const turned = `<g transform="rotate(180 ${r(px)} ${r(py)})">${brush.icon(key, place)}</g>`;
+      return picture(`敌机 ${i + 1}`, turned + (i % 2 ? "" : hostile.join("")));
+    });
+    const craft = { x: cx - size * 0.6, y: cy - size * 0.6, w: size * 1.2, h: size * 1.2 };
+    const flame = path(disc(cx, cy + size * 0.62, size * 0.1, size * 0.24), "#ff9a30");
+    return [
+      itself("panel", "plate", sky + streaks.join("") + stroke(frame, tones.edge, 5), [
+        picture("弹幕", shots.join("")),
+        ...squadron,
+        picture("我方战机", flame + brush.icon(own, craft)),
+      ]),
+    ];
+  },
+};
+
+interface Player {
+  readonly number: number;
+  readonly name?: string | undefined;
+  readonly isFoe?: true;
+}
+
+function player(
+  e: Easel,
+  [cx, cy]: Point,
+  size: number,
+  shirt: string,
+  { number, name = "", isFoe }: Player,
+): Piece {
+  const scale = r((size / 64) * 1000) / 1000;
+  const cloth = e.down([0, lighter(shirt, 0.2)], [1, darker(shirt, 0.2)]);
+  const below = (wide: number, top: number, high: number): Box => ({
+    x: cx - size * wide,
+    y: cy + size * top,
+    w: size * wide * 2,
+    h: size * high,
+  });
+  return {
+    type: "image",
+    role: "icon",
+    name: `${isFoe ? "对方 " : ""}${number} 号球员`,
+    svg: `<g transform="translate(${r(cx - size / 2)} ${r(cy - size * 0.62)}) scale(${scale})"><ellipse cx="32" cy="61" rx="22" ry="5" fill="#000000" opacity="0.3"/>${path(SHIRT, cloth, 'stroke="#ffffff" stroke-width="3" stroke-linejoin="round"')}</g>`,
+    on: [
+      ...fit(String(number), below(0.3, -0.42, 0.5), {
+        size: size * 0.38,
+        color: "#ffffff",
+        outline: darker(shirt, 0.55),
+      }),
+      ...fit(name, below(0.8, 0.32, 0.34), { size: size * 0.27, color: "#ffffff", outline: "#14201c" }),
+    ],
+  };
+}

@@ -20,6 +20,7 @@ export function openFormDialog({ title, className, id, fields, canSubmit = true,
   const dialog = document.createElement("dialog");
   dialog.className = `dialog ${className}`;
   dialog.id = `${id}Dialog`;
+  dialog.ariaLabel = title;
   document.body.append(dialog);
   let error = "";
   let busy = false;

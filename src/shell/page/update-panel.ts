@@ -124,7 +124,14 @@ export class UpdatePanel {
           </p>
           <p id="update-message" role="status">${state.message}</p>
         </div>
-        <progress id="update-progress" class="bar" max="100" .value=${progress} ?hidden=${!transferring}></progress>
+        <progress
+          id="update-progress"
+          class="bar"
+          max="100"
+          aria-label="下载进度"
+          .value=${progress}
+          ?hidden=${!transferring}
+        ></progress>
         <p id="update-transfer" class="note num" ?hidden=${!transfer}>${transfer}</p>
         <pre id="update-notes" class="update-notes" ?hidden=${!notes}>${notes}</pre>
       `,

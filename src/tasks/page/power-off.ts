@@ -159,7 +159,7 @@ export class PowerOff {
             当前进行中与排队中的任务已全部结束，工坊数据已安全落盘。若您仍在使用电脑，请点击“取消自动关机”。
           </p>
         </div>
-        <progress class="bar" max=${total} value=${remaining}></progress>
+        <progress class="bar" max=${total} value=${remaining} aria-label="距离自动关机的时间"></progress>
       </div>
       <footer class="dialog-foot">
         <button class="btn danger" ?disabled=${off || this.#leaving} @click=${() => this.#shutDownNow()}>

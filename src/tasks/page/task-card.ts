@@ -40,7 +40,7 @@ export function buildModalTaskCard(
       <h3 class="cut selectable" title=${task.name}>${cleanSubtaskTitle(task, inProjectGroup)}</h3>
       <p class="task-stage cut-2 selectable" title=${stage}>${stage}</p>
       <div class="task-progress">
-        <progress class="bar" max="100" value=${percent}></progress>
+        <progress class="bar" max="100" value=${percent} aria-label="任务进度"></progress>
         <button
           class="btn small quiet num"
           title="点击展开或收起详细步骤"

@@ -190,7 +190,7 @@ function cardView(task: TaskRecord, page: TrayPage, on: TrayStore, inGroup: bool
       }</span>
       <span class="num">${task.queued ? `#${task.queuePosition || 1}` : `${step}/${total}`}</span>
     </div>
-    <progress class="bar" max="100" value=${percent}></progress>
+    <progress class="bar" max="100" value=${percent} aria-label="任务进度"></progress>
     ${task.subItems.length > 0 ? subItemsView(task) : nothing}
     <footer class="tray-line">
       <span class="tray-state grow cut">${task.active ? "进行中" : task.statusLabel || "未完成"}</span>

@@ -68,6 +68,7 @@ export function tutorialView(shown: Shown, lessons: Lessons, actions: TutorialAc
               class="input"
               type="search"
               autocomplete="off"
+              aria-label="搜索教程"
               placeholder="搜索不会用的功能，如：子页面、导出…"
               .value=${live(searchText)}
               @input=${(event: Event) => actions.search((event.target as HTMLInputElement).value)}

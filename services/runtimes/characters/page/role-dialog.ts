@@ -38,6 +38,7 @@ export class RoleDialog {
 
   open(role: Role): void {
     this.#id = role.id;
+    this.#dialog.ariaLabel = role.name;
     this.update();
     this.#dialog.showModal();
   }
@@ -178,6 +179,7 @@ export class RoleDialog {
   #openRecovery(role: Role): void {
     const dialog = document.createElement("dialog");
     dialog.className = "dialog recovery-dialog";
+    dialog.ariaLabel = `继续制作「${role.name}」`;
     const reference = `/jobs/${role.id}/reference.png`;
     const again = (what: string) => {
       dialog.close();

@@ -134,7 +134,7 @@ function jobRow(page: Page, job: UiJobView): TemplateResult {
       ><span class="job-status">${isActive ? html`<i class="spinner"></i>` : nothing}${STATUS_WORDS[status] ?? "失败"}</span>
     </p>
     <p class="note cut-2" title=${line}>${line}</p>
-    ${isActive ? html`<progress class="bar" max="100" .value=${progressOf(job)}></progress>` : nothing}
+    ${isActive ? html`<progress class="bar" max="100" .value=${progressOf(job)} aria-label="任务进度"></progress>` : nothing}
     <p class="job-foot">
       <span class="note num">${totalSteps > 0 ? `步骤 ${Math.min(stepNumber, totalSteps)}/${totalSteps}` : nothing}</span>
       <button class="btn small quiet" @click=${() => page.editorJobs.openTaskDetail(id)}>详情</button>

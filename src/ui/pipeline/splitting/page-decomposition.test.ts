@@ -162,8 +162,8 @@ test("without a list of layers a split fails with the agent's own reason", async
     [[failing], "额度已用尽"],
     [[nothing], "没有产出 ui_manifest.json"],
     [[() => "抱歉，\n我不能处理这张图。"], "没有产出 ui_manifest.json。AI 答复：抱歉， 我不能处理这张图。"],
-    [[list('{"widgets":[]}')], "ui_manifest.json 中没有图层"],
-    [[list('{"widgets":[{}'), nothing], "ui_manifest.json 不是合法 JSON"],
+    [[list('{"widgets":[]}')], "图层清单里没有图层"],
+    [[list('{"widgets":[{}'), nothing], "图层清单无法读取"],
   ] as const) {
     const { split, turns } = await openSplit(await temporaryFolder(), copyingTools(), ...hands);
     await expect(split()).rejects.toThrow(`AI 未完成拆件（${reason}），请重试`);

@@ -22,8 +22,8 @@ export const FAILURES = {
   noLayers: (reason: string, advice: string) => `AI 未完成拆件（${reason}），${advice}`,
   interrupted: "执行中断",
   manifestMissing: "没有产出 ui_manifest.json",
-  unreadable: "ui_manifest.json 不是合法 JSON",
-  emptyList: "ui_manifest.json 中没有图层",
+  unreadable: "图层清单无法读取",
+  emptyList: "图层清单里没有图层",
 } as const;
 
 type Finding = readonly [problem: string, fix: string];

@@ -32,7 +32,7 @@ export function layoutCard(facts: LayoutFacts, page: Page): TemplateResult {
     <div class="card-name">
       <button class="cut ui-card-title" data-edit-layout=${id} title=${editTip} @click=${edit}>${name}</button>
     </div>
-    <p class="note cut ui-card-desc">
+    <p class="note cut ui-card-desc" title=${description || nothing}>
       ${description || "无画风纯结构骨架：选择此布局并指定画风或参考图，即可生成完整界面与子页面。"}
     </p>
     <p class="tags">${tags(facts).map((tag) => html`<span>${tag}</span>`)}</p>

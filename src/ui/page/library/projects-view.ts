@@ -143,11 +143,17 @@ function projectCard(project: UiProject, { isFavorite, isTrash }: Shown, page: P
       ${picture ? html`<img src=${picture} alt="" loading="lazy" />` : thumbnails.of(project)}
     </button>
     <div class="card-name">
-      <button class="cut ui-card-title" data-open-id=${id} data-is-template=${isTemplate ? 1 : 0} @click=${open}>
+      <button
+        class="cut ui-card-title"
+        title=${name}
+        data-open-id=${id}
+        data-is-template=${isTemplate ? 1 : 0}
+        @click=${open}
+      >
         ${name}</button
       ><span class="badge">${project.artStyleLabel || project.artStyle}</span>
     </div>
-    <p class="note cut ui-card-desc">${description || "支持双击改标题、单图标重绘、子页面级联与特效音效。"}</p>
+    <p class="note cut ui-card-desc" title=${description || nothing}>${description || "支持双击改标题、单图标重绘、子页面级联与特效音效。"}</p>
     <p class="note num cut">
       ${project.targetWidth || 1920}×${project.targetHeight || 1080}${
         pages.length > 1 ? ` · ${pages.length} 页 · ${computeCascadeGraph(project).edges.length} 级联` : ""

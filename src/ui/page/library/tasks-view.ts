@@ -134,12 +134,12 @@ function taskCard(job: UiJobView, isBusy: boolean, page: Page): TemplateResult {
       ${coverOf(job, works)}
     </button>
     <div class="card-name">
-      <button class="cut ui-card-title" data-task-detail=${id} @click=${open}>${name}</button>
+      <button class="cut ui-card-title" title=${name} data-task-detail=${id} @click=${open}>${name}</button>
       <span class="badge" data-tone=${TONES[status] ?? "slate"}
         >${works ? html`<i class="dot live"></i>` : nothing}${label}</span
       >
     </div>
-    <p class="note cut ui-card-desc">${stage || error}</p>
+    <p class="note cut ui-card-desc" title=${stage || error}>${stage || error}</p>
     <p class="note cut">${kind === "concept" ? "设计 UI · 拆件" : "UI 任务"}${subtitle ? ` · ${subtitle}` : ""}</p>
     <div class="card-steps">
       <ol class="steps bare" aria-hidden="true">

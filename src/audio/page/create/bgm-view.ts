@@ -52,7 +52,6 @@ export function bgmView(state: PageState, on: BgmDialog): TemplateResult {
   const suite = mode === "suite";
   return dialogView({
     id: BGM_DIALOG,
-    eyebrow: "CREATE BGM",
     title: "创作背景音乐 BGM / 以图生乐",
     body: html`
       ${qualityTabs("bgm", state, (quality) => on.setQuality(quality))}

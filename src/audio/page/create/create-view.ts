@@ -40,7 +40,6 @@ export function createView(state: PageState, parts: CreateParts): TemplateResult
       : "创建并打开详情";
   return dialogView({
     id: CREATE_DIALOG,
-    eyebrow: "NEW SOUND",
     title: isHq ? hqTitle(state.hq) : "新增音效",
     body: html`
       ${qualityTabs("create", state, (quality) => create.setCreateQualityMode(quality))}

@@ -67,7 +67,6 @@ export function infoView(state: PageState, on: InfoDialog): TemplateResult {
   const save = onEnter(() => field(SAVE).click());
   return dialogView({
     id: DIALOG,
-    eyebrow: "SOUND INFO",
     title: "编辑音效信息",
     body: html`
       <div class="form-pair">

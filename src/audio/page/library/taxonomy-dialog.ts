@@ -132,7 +132,6 @@ export function taxonomyView(state: PageState, on: TaxonomyDialog): TemplateResu
   const sounds = state.sounds.filter(({ deleted }) => !deleted);
   return dialogView({
     id: DIALOG,
-    eyebrow: "LIBRARY",
     title: "自定义分类与标签管理",
     // What fails is said above the list, however far it is scrolled.
     tools: html`<div class="tabs grow">${tab("categories", "自定义分类")} ${tab("tags", "自定义标签")}</div>

@@ -23,7 +23,6 @@ export function masteringLibraryView(state: PageState, { mastering }: Units): Te
   </div>`;
   return dialogView({
     id: MST_LIBRARY,
-    eyebrow: "MASTERING",
     title: "从作品库载入到模板精修台",
     body: html`
       <p class="note">选中的音乐或音效会进入模板处理链，进行均衡、压缩、立体声展宽与 A/B 对比，原作品保持不变。</p>

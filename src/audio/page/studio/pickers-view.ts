@@ -33,7 +33,6 @@ function samplePicker(state: PageState, units: Units): TemplateResult {
   const found = visibleSamples(samples, pickerCategory, pickerSearch).slice(0, MOST);
   return dialogView({
     id: SAMPLE_PICKER,
-    eyebrow: "SAMPLE LAYER",
     title: "添加真实模板图层",
     tools: html`
       <input
@@ -86,7 +85,6 @@ function sampleRow(sample: SampleEntry, state: PageState, { audition, pickers }:
 const synthPicker = ({ synths }: PageState, { pickers }: Units): TemplateResult =>
   dialogView({
     id: SYNTH_PICKER,
-    eyebrow: "SYNTH LAYER",
     title: "添加现代物理建模图层",
     body: html`<div id="picker-synth-list" class="list">
       ${repeat(
@@ -108,7 +106,6 @@ const variationsView = (state: PageState, units: Units): TemplateResult => {
   const { recipe, variations, errors } = state;
   return dialogView({
     id: VARIATIONS,
-    eyebrow: "VARIATIONS",
     title: "游戏防听觉疲劳智能变体",
     body: html`
       <p class="note">

@@ -32,7 +32,7 @@ export function triggerChooser(page: Page): TemplateResult {
 
 const roleBadge = (widget: UiWidget): TemplateResult => {
   const { sign, name } = LAYER_ROLE_META[widgetLayerRole(widget)];
-  return html`<i class="role" title=${name}>${sign}</i>`;
+  return html`<span class="role" title=${name}>${sign}</span>`;
 };
 
 /** A layer by its kind, text and name, with the page that it opens already. */

@@ -2,7 +2,7 @@ import type { Browser } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { openBrowser } from "../../common/testing/pages.ts";
 import { refuse, type RecordedPage } from "../../common/testing/recorded-host.ts";
-import { openRecordedPage, type PageOptions } from "../testing/recorded-ui.ts";
+import { NEW, openRecordedPage, type PageOptions } from "../testing/recorded-ui.ts";
 import { job, USED } from "../testing/used-library.ts";
 
 let browser: Browser;
@@ -83,10 +83,20 @@ test("type, style and search narrow the projects, and can be cleared", async () 
   await expect.poll(() => cardNames()).toEqual(["霓虹边界 · 战斗 HUD"]);
   await page.click("[data-filter-type=shop]");
   await expect.poll(() => cardNames()).toEqual([]);
+  expect(await textOf("#gallery-section .empty h3")()).toBe("没有符合条件的界面");
   await page.click('button:has-text("清除筛选")');
   await expect.poll(() => cardNames()).toHaveLength(4);
   await page.click("[data-filter-style=cyber-pixel]");
   await expect.poll(() => cardNames()).toEqual(["霓虹边界 · 战斗 HUD"]);
+});
+
+test("an empty view leads on to the first interface", async () => {
+  await open({ library: NEW });
+  await goTo("favorites");
+  await page.click('#gallery-section button:has-text("去我的 UI 工程")');
+  await expect.poll(() => textOf("#gallery-section .empty h3")()).toBe("做出第一个界面");
+  await page.click('#gallery-section button:has-text("新建 UI 界面")');
+  await page.waitForSelector("#create-ui-dialog[open]");
 });
 
 test("layouts are counted within what the filters above leave", async () => {

@@ -89,6 +89,7 @@ const LOOKS: readonly { readonly name: string; readonly open: (workshop: OpenPag
     async open(workshop) {
       const page = await workshop(openCharacterWorkshop);
       await page.locator(".template-card .library-item").nth(6).click();
+      await page.waitForLoadState("networkidle"); // the first template's actions are gone
       await page.locator("#actions:enabled").selectOption("skill");
       await page.waitForTimeout(700); // half-way through the action
       return page;

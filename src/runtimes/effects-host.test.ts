@@ -169,6 +169,16 @@ test("relays turns under the client's limit, and each completion frees its place
   expect(host.event({ method: "turn/started", params: { threadId: "other" } })).toBe(false);
 });
 
+test("a job that begins while the agent starts again waits for it", async () => {
+  const setting = await setUp();
+  const { agent } = setting;
+  await setting.host.start("ann");
+  const connected = agent.state;
+  agent.state = { ...connected, connected: false, model: null, reconnecting: true };
+  agent.refresh = async () => (agent.state = connected);
+  expect(await startThread(setting)).toBe("thread-1");
+});
+
 test("passes the agent's questions to the server and one answer back", async () => {
   const setting = await setUp();
   await setting.host.start("ann");

@@ -288,8 +288,10 @@ export class SystemHost implements EffectsHost {
       if (!this.#relay.isCleanUp(method, params)) throw new Error("系统正在关闭");
       return this.#relay.pass(method, params);
     }
-    const { verify, authorizeLocal } = this.#options;
+    const { verify, authorizeLocal, localCodex } = this.#options;
     await (LOCAL_CALLS.has(method) ? authorizeLocal : verify)(owner);
+    // A job that begins while the agent starts again waits for it.
+    if (method === "thread/start" && localCodex.state.reconnecting) await localCodex.refresh(owner);
     if (child !== this.child) throw new Error("系统会话已切换");
     const handler = entryOf(CALLS, method);
     return handler ? handler(this.#facilities(owner), params) : this.#relay.call(method, params);

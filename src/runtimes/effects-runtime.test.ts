@@ -113,13 +113,18 @@ test("what the wish leaves open is taken from it and from the design; the agent'
   );
 });
 
-test("a job that has no place yet reads as queued, and says why it ends when the agent goes away", async () => {
+test("a job that has no place yet reads as queued, and outlives the agent; one at work says why it ends", async () => {
   let place = deferred<() => void>();
-  const host = await openWorkshop(() => JSON.stringify({ duration: 0.2, parts: PARTS }), {
+  let design: string | null = JSON.stringify({ duration: 0.2, parts: PARTS });
+  const host = await openWorkshop(() => design, {
     hasFreeSlot: () => false,
     tryAcquire: () => null,
     waitForSlot: () => place.promise,
-    cancelWaiter: () => (place.reject(new Error("制作任务已取消")), true),
+    cancelWaiter() {
+      place.reject(new Error("制作任务已取消"));
+      place = deferred();
+      return true;
+    },
     drainSlots: () => undefined,
   });
   const { id } = await ask<Job>(host, "api/jobs", { prompt: "火" });
@@ -132,10 +137,24 @@ test("a job that has no place yet reads as queued, and says why it ends when the
   expect(await jobAfterWork(host, id)).toMatchObject({ status: "completed" });
 
   place = deferred();
+  const lost = { method: "bridge/disconnected", params: { message: "连接已断开" } };
   const second = await ask<Job>(host, "api/jobs", { prompt: "水" });
   await eventually(() => expect([...host.queuedJobIds]).toEqual([second.id]));
-  host.event({ method: "bridge/disconnected", params: { message: "连接已断开" } });
-  expect(await jobAfterWork(host, second.id)).toMatchObject({ status: "failed", error: "连接已断开" });
+  host.event(lost);
+  expect([...host.queuedJobIds]).toEqual([]);
+  await eventually(() => expect([...host.queuedJobIds]).toEqual([second.id]));
+  place.resolve(() => undefined);
+  expect(await jobAfterWork(host, second.id)).toMatchObject({ status: "completed" });
+
+  design = null;
+  const third = await ask<Job>(host, "api/jobs", { prompt: "土" });
+  await eventually(() => expect([...host.queuedJobIds]).toEqual([third.id]));
+  place.resolve(() => undefined);
+  await eventually(async () =>
+    expect(await ask<Job>(host, `api/jobs/${third.id}`)).toMatchObject({ status: "running" }),
+  );
+  host.event(lost);
+  expect(await jobAfterWork(host, third.id)).toMatchObject({ status: "failed", error: "连接已断开" });
 });
 
 test("says what went wrong, and goes on from a design that is there", async () => {

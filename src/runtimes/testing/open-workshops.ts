@@ -24,8 +24,10 @@ const shared = (folder: string, agent: TestAgent) => ({
   onExit: () => undefined,
 });
 
-/** What an agent does in a turn: it may `say` something and answer what it writes into the job's folder. */
-type Answer = (say: (text: string) => void) => string | undefined | Promise<string | undefined>;
+/** What an agent does in a turn: it may `say` something and answer what it writes into the job's folder; null when the
+ * turn doesn't end. */
+type Written = string | null | undefined;
+type Answer = (say: (text: string) => void) => Written | Promise<Written>;
 
 /** Ends each turn after its answer. Where that throws, the turn fails with its words. */
 function answerTurns(
@@ -45,6 +47,7 @@ function answerTurns(
           params: { threadId, item: { type: "agentMessage", text: said } },
         }),
       );
+      if (text === null) return;
       if (text !== undefined) await writeFile(path.join(cwd, file), text);
     } catch (error) {
       turn = { status: "failed", error: { message: errorMessage(error) } };

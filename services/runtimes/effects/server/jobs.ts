@@ -45,6 +45,9 @@ interface JobOptions {
   readonly publicKey: string;
 }
 
+/** The agent has ended, and its threads with it. */
+class AgentEnded extends Error {}
+
 /** Makes effects: the agent designs one as a recipe, the workshop renders it. */
 export class Jobs {
   readonly #options: JobOptions;
@@ -218,7 +221,9 @@ export class Jobs {
       turnId = textOf(fieldsOf(fieldsOf(answer).turn).id);
       job.status = "running";
       await this.#options.studio.save();
-      await done.promise;
+      return await done.promise;
+    } catch (error) {
+      if (turnId || !(error instanceof AgentEnded)) throw error;
     } finally {
       signal.removeEventListener("abort", stop);
       this.#turns.delete(threadId);
@@ -227,6 +232,7 @@ export class Jobs {
         client.call("thread/unsubscribe", { threadId }).catch(() => undefined),
       );
     }
+    return this.#design(job, guide, signal); // nothing had begun, so it waits on with the agent that takes over
   }
 
   async #finish(job: EffectJob, signal: AbortSignal): Promise<void> {
@@ -263,7 +269,7 @@ export class Jobs {
     if (event.id !== undefined) return this.#options.client.refuse(event.id);
     if (event.method === "bridge/disconnected") {
       const message = textOf(event.params.message) || "本机 AI 连接已断开";
-      for (const turn of this.#turns.values()) turn.reject(new Error(message));
+      for (const turn of this.#turns.values()) turn.reject(new AgentEnded(message));
       return;
     }
     const turn = this.#turns.get(textOf(event.params.threadId) || textOf(event.params.thread_id));

@@ -1,6 +1,6 @@
 // npm run workshop -- <id> [--data <folder>]: starts one workshop's host with a test account, prints one JSON line with
 // its url, token and storage, and runs until it is ended. The account belongs to the folder, like all that it made. With
-// --built it takes the client as it was last built.
+// --built it takes the client as it was last built, with --installed it offers no more than an installed client does.
 import path from "node:path";
 import { parseArgs } from "node:util";
 import { openAccountServer } from "./account-server.mjs";
@@ -13,7 +13,7 @@ import { setUp } from "./setup.mjs";
 
 setUp();
 const { values } = parseArgs({
-  options: { data: { type: "string" }, built: { type: "boolean" } },
+  options: { data: { type: "string" }, built: { type: "boolean" }, installed: { type: "boolean" } },
   allowPositionals: true,
 });
 const { buildAll } = await import("./build.mjs");

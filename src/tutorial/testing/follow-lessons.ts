@@ -36,7 +36,7 @@ export async function followLessons(browser: Browser, take: Take, only?: string)
 async function workIn(id: string, data: string, browser: Browser, work: (page: Page) => Promise<unknown>) {
   const script = path.resolve(import.meta.dirname, "../../../scripts/workshop.mjs");
   const practice = { CODEX_BIN: practiceAgent, PRACTICE_AGENT: "fast", TOVIK_PYTHON_EXE: python };
-  const host = startProcess(process.execPath, [script, id, "--built", "--data", data], {
+  const host = startProcess(process.execPath, [script, id, "--built", "--installed", "--data", data], {
     env: { ...process.env, ...practice },
   });
   let said = "";

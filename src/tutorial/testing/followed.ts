@@ -70,6 +70,9 @@ export const FOLLOWED: Readonly<Record<string, (reader: Reader, take: Take) => P
     await reader.choose("背景", "赤枫崖台");
 
     const knight = page.getByLabel("选择或拖动舞台角色");
+    await goTo(7); // where whoever has watched it attack stopped
+    await page.getByTitle("回到起始帧").click();
+    await page.locator("#timecode", { hasText: /^\s*000/ }).waitFor();
     await knight.click();
     await reader.press("关键帧");
     await goTo(12);

@@ -1,0 +1,22 @@
+import { expect, test } from "vitest";
+import type { Job } from "../skill.ts";
+import { choreography } from "./choreography.ts";
+
+const asked = (wish: string) =>
+  choreography.work({ prompt: `站姿是 {"torso":0}：\n动作要求：${wish}` } as Job);
+
+test("ordinary motions are composed as they are called, and nothing else is taken for one", async () => {
+  const wishes = {
+    飞踢: 0.88,
+    "draw the bow and shoot": 1.15,
+    "draw the sword": 1.22,
+    "a single kick": 0.88,
+    转身挥剑: 1.36,
+    "get ready to push": 1.12,
+  };
+  const found = await Promise.all(
+    Object.keys(wishes).map(async (wish) => [wish, JSON.parse(await asked(wish)).duration] as const),
+  );
+  expect(Object.fromEntries(found)).toEqual(wishes);
+  expect(await asked("帅气一点")).toContain("没有认出要做的动作");
+});

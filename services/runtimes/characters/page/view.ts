@@ -117,7 +117,7 @@ const stagePanel = (store: Store, stage: Stage, on: Actions) => {
   return html`<aside class="stage" aria-label="动作预览">
     <div class="stage-canvas">
       ${stage.canvas}
-      <p class="note" id="sourceEmpty" ?hidden=${ready}>选择一个模板，在这里预览它的全部动作</p>
+      <p class="note" id="sourceEmpty" ?hidden=${template !== undefined}>选择一个模板，在这里预览它的全部动作</p>
     </div>
     <h2 class="cut">${template?.name ?? "未选择模板"}</h2>
     <div class="field" ?hidden=${!ready}>

@@ -88,8 +88,9 @@ const LOOKS: readonly { readonly name: string; readonly open: (workshop: OpenPag
     name: "character-library",
     async open(workshop) {
       const page = await workshop(openCharacterWorkshop);
+      await page.locator("#actions:enabled").waitFor(); // the first template is on the stage
       await page.locator(".template-card .library-item").nth(6).click();
-      await page.waitForLoadState("networkidle"); // the first template's actions are gone
+      await page.waitForTimeout(2000); // its own actions are listed
       await page.locator("#actions:enabled").selectOption("skill");
       await page.waitForTimeout(700); // half-way through the action
       return page;

@@ -70,6 +70,18 @@ export class ConceptFlow {
     });
   }
 
+  /** The list tells of a job that rests in the wizard: what was done with it in the task tray is shown here too, before the
+   * user does it once more. */
+  takeNews(): void {
+    const { wizardOpen, wizStep, submitting, conceptJob, jobs } = this.#page.store.state;
+    if (!wizardOpen || wizStep === 1 || submitting !== undefined) return;
+    if (!conceptJob || isEditorJobActive(conceptJob)) return; // one at work is followed anyway
+    const job = jobs.find(({ id }) => id === conceptJob.id);
+    if (!job || job.updatedAt === conceptJob.updatedAt) return;
+    this.#renderConceptJobStep(job);
+    background("follow a design", this.#pollConceptJob(job.id)); // also one that is done: its project is opened
+  }
+
   /** Lets a button's work run; pressed again meanwhile, it starts nothing. */
   during(button: string, work: () => Promise<void>): void {
     background(button, this.#page.store.during(button, work));

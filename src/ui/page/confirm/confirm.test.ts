@@ -56,7 +56,8 @@ test("two words of consent lead from the drawing to the opened project, also beh
   answerJob(page, withPages("running", PAGES, { step: "subpages_decompose" }), "confirm-subpages");
   await page.click("#wiz-confirm-subpages-split-btn >> text=确认 5 个子界面设计图并拆件装配");
   // The page without a design is still meant: drawn again, it is taken apart as well.
-  expect(page.sent(addressOf(DESIGNED, "confirm-subpages"))[0].selectedSubpageIds).toHaveLength(6);
+  const chosen = () => page.sent(addressOf(DESIGNED, "confirm-subpages"))[0]?.selectedSubpageIds;
+  await expect.poll(chosen).toHaveLength(6);
   await page.keyboard.press("Escape");
   await page.locator("[data-trash-id]").first().click();
   const finished = page.hold(addressOf(DONE));
@@ -66,6 +67,24 @@ test("two words of consent lead from the drawing to the opened project, also beh
   await page.click("#delete-confirm-cancel");
   await page.waitForSelector("#ui-canvas");
   await toastSays(page, "共 12 个主部件与 2 个同风格级联子页面");
+  expect(page.errors).toEqual([]);
+});
+
+test("a design that was confirmed in the task tray can't be confirmed once more in the wizard", async () => {
+  const page = await openWizard(browser);
+  await start(page, DESIGNED);
+  await page.waitForSelector("#wiz-confirm-split-btn");
+  const led = { ...PAGES_DRAWN, updatedAt: new Date().toISOString() };
+  answerJob(page, led);
+  page.answer({ "/api/jobs": { jobs: [led] } });
+  await page.evaluate(() => dispatchEvent(new Event("focus"))); // the client says that a task was changed
+  await page.waitForSelector("#wiz-confirm-subpages-split-btn");
+
+  const done = { ...DONE, updatedAt: new Date(Date.now() + 1000).toISOString() };
+  answerJob(page, done);
+  page.answer({ "/api/jobs": { jobs: [done] } });
+  await page.evaluate(() => dispatchEvent(new Event("focus")));
+  await page.waitForSelector("#ui-canvas");
   expect(page.errors).toEqual([]);
 });
 

@@ -4,6 +4,8 @@ import type { UiJobView, UiProject } from "../../contract.ts";
 export interface Confirm {
   /** Shows a job's step in the wizard and follows it while it runs. */
   followConceptJob(job: UiJobView): void;
+  /** The page has read the list of jobs anew. */
+  takeNews(): void;
   /** Stops following; the job itself goes on. */
   leaveConceptJob(): void;
   /** Starts a job and follows it. Answers whether the host took it; what went wrong the user is told. */

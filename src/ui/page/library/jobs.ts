@@ -37,6 +37,7 @@ export class Jobs implements contract.Jobs {
       store.set({ jobs: keepUnchanged(before, jobs) });
       announce(before, jobs);
       for (const job of newlyDone(before, jobs)) background("a finished project", this.#showProject(job));
+      this.#page.confirm.takeNews();
       this.#handOn();
     };
   }

@@ -37,6 +37,26 @@ test("a main page hands its ways on to the new widgets of the same name, and kee
   ]);
 });
 
+test("a way stays with its button when the new design counts its layers otherwise", () => {
+  const button = (id: string, name: string, x: number) => ({
+    id,
+    name,
+    type: "icon-button",
+    x,
+    w: 70,
+    h: 70,
+  });
+  const [bagButton, shopButton] = [button("w_1", "背包", 0), button("w_2", "商店", 100)];
+  const widgets = [
+    { ...bagButton, action: opens("bag") },
+    { ...shopButton, action: opens("shop") },
+  ];
+  const page = normalizeUiProject({ pages: [{ widgets }] }).pages[0]!;
+  const extractedWidgets = [button("w_1", "邮件", 0), button("w_2", "背包", 100), button("w_3", "商店", 200)];
+  const { widgets: redrawn } = _finalizePageWidgetsAfterRedraw({ page, project, extractedWidgets });
+  expect(redrawn.map(({ action }) => action.targetPageId)).toEqual(["", "bag", "shop"]);
+});
+
 test("buttons keep their ways when their plates are of the same module", () => {
   const part = (type: string, name: string, text = "") => ({ moduleId: "currency-bar", type, name, text });
   const extractedWidgets = ["金币", "宝石"].flatMap((name) => [

@@ -13,7 +13,14 @@ export const leadsBack = ({ action }: UiWidget): boolean => LEAVES.has(action.ty
 /** Effects that stand for themselves, which no design can show. */
 const isEffect = ({ type }: UiWidget): boolean => type === "effect-layer";
 
-const SIGNS = ["id", "moduleId", "name", "text"] as const;
+/** What two layers of the same kind have in common, and how much it says. Ids say nothing: the AI counts the layers of each
+ * picture anew. */
+const SIGNS = [
+  ["name", 3],
+  ["text", 3],
+  ["moduleId", 1],
+] as const;
+const SAME_TYPE = 8;
 
 /** Finds for each layer the new one that is most like it. Where both lists come from one picture, a new layer in the same
  * place is the same thing under another name. */
@@ -26,10 +33,13 @@ export function heirsOf(
     // What closes a page doesn't come for what opens one.
     if (leadsBack(old) !== leadsBack(layer) && old.action.type !== "none" && layer.action.type !== "none")
       return 0;
-    const shared = SIGNS.filter((sign) => old[sign] && layer[sign] === old[sign]).length;
+    const shared = SIGNS.reduce(
+      (sum, [sign, weight]) => sum + (old[sign] && layer[sign] === old[sign] ? weight : 0),
+      0,
+    );
     const near = overlap(old, layer);
     if (shared === 0) return isSamePicture && near > 0.5 && layer.type === old.type ? near : 0;
-    return shared + near + (layer.type === old.type ? SIGNS.length : 0);
+    return shared + near + (layer.type === old.type ? SAME_TYPE : 0);
   };
   const pairs = before
     .filter((old) => !isEffect(old))

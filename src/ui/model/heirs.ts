@@ -86,6 +86,21 @@ export function inheritLayers(
   ];
 }
 
+/** Lets layers that come back lead on to the pages that were linked while others stood there: nothing else opens those. */
+export function leadOnFrom(layers: readonly UiWidget[], before: readonly UiWidget[]): void {
+  const opened = new Set(layers.filter(leadsOn).map(({ action }) => action.targetPageId));
+  const linked = before.filter((old) => leadsOn(old) && !opened.has(old.action.targetPageId));
+  const heirs = heirsOf(
+    linked,
+    layers.filter(({ action }) => action.type === "none"),
+    false,
+  );
+  for (const layer of layers) {
+    const old = linked.find(({ id }) => id === heirs[layer.id]);
+    if (old) layer.action = structuredClone(old.action);
+  }
+}
+
 /** Where an effect lies among new layers: above the same share of them as before. */
 function heightOf(effect: UiWidget, before: readonly UiWidget[], layers: readonly UiWidget[]): number {
   const others = before.filter((old) => !isEffect(old));

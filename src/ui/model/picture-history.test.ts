@@ -32,6 +32,20 @@ test("a page's earlier versions come back with their layers, and what they repla
   expect(page.backgroundHistory).toHaveLength(3);
 });
 
+test("a page that was linked since stays within reach of an earlier version", () => {
+  const opens = (targetPageId: string) => ({ type: "open_page", targetPageId });
+  const button = (id: string, name: string, action = {}) => ({ id, name, type: "button", action });
+  const earlier = normalizePage({ widgets: [button("w1", "背包", opens("bag")), button("w2", "商店")] });
+  const backgroundHistory = [{ id: "old", url: "/old.png", prompt: "", createdAt: "", page: earlier }];
+  const widgets = [button("w1", "商店", opens("shop")), button("w2", "背包", opens("bag"))];
+  const page = normalizePage({ widgets, backgroundHistory });
+  restoreVersion(page, page.backgroundHistory[0] ?? expect.fail());
+  expect(page.widgets.map(({ name, action }) => [name, action.targetPageId])).toEqual([
+    ["背包", "bag"],
+    ["商店", "shop"],
+  ]);
+});
+
 test("three versions keep their layers, and of the others the picture stays", () => {
   const page = normalizePage({});
   for (const name of ["a", "b", "c", "d", "e"]) redraw(page, name);

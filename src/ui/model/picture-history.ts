@@ -1,5 +1,6 @@
 // The pictures that a layer or a page had before, and how one of them takes its place.
 import type { UiHistoryEntry, UiPage, UiWidget } from "../contract.ts";
+import { leadOnFrom } from "./heirs.ts";
 import { shownIcon } from "./shown-art.ts";
 import { now } from "./values.ts";
 
@@ -51,7 +52,9 @@ export function restoreVersion(page: UiPage, entry: UiHistoryEntry): void {
   }
   const { page: version, ...itself } = entry;
   const backgroundHistory = keepVersion(page, "恢复前版本").map((each) => (each === entry ? itself : each));
+  const { widgets: before } = page;
   Object.assign(page, structuredClone(version), { backgroundHistory });
+  leadOnFrom(page.widgets, before);
 }
 
 function withoutOldLayers(history: History): UiHistoryEntry[] {

@@ -174,10 +174,17 @@ test("composed actions get names of their own, and none brings a deleted charact
   const { templates } = await get<Library>(host, "api/library");
   const wish = { templateId: templates[0]?.id, reference: "AAAA" };
   const { id } = await post<Job>(host, "api/jobs/create", wish);
-  await jobAfterWork(host, id);
+  const { files } = await jobAfterWork(host, id);
   const compose = () => post<Job>(host, `api/jobs/${id}/action`, { prompt: "跳起来" });
-  await compose();
-  await compose();
+  const { state, files: seen } = await compose();
+  expect([state, Object.keys(seen ?? {}).length]).toEqual([
+    "preview_pending",
+    Object.keys(files ?? {}).length + 1,
+  ]);
+  await post(host, `api/jobs/${id}/confirm`, { files: seen });
+  const learnt = await compose(); // skills that play the character go on playing it
+  expect(learnt).toMatchObject({ state: "confirmed", confirmedFiles: learnt.files });
+  expect(learnt.files).not.toEqual(seen);
   const { customActions } = await get<Packet>(host, `api/jobs/${id}/preview`);
   expect(Object.entries(customActions.actions).map(([name, { label }]) => [name, label])).toEqual([
     ["跳跃 2", "跳跃 2"], // every character can jump

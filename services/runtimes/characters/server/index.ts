@@ -17,7 +17,7 @@ import { serveWorkshop } from "../../workshop-server.ts";
 import type { CharacterJob } from "../model/job.ts";
 import { choreograph } from "./choreograph.ts";
 import { Gateway } from "./gateway.ts";
-import { Jobs, textField } from "./jobs.ts";
+import { ACTIONS_FILE, Jobs, textField } from "./jobs.ts";
 import { isShelf, PersonalLibrary } from "./personal-library.ts";
 import { Templates } from "./templates.ts";
 
@@ -58,7 +58,7 @@ async function packetOf(folder: string, base: string, name: string): Promise<obj
     base,
     contract,
     rig: textOf(contract.rig),
-    customActions: await read("custom-actions.json"),
+    customActions: await read(ACTIONS_FILE),
   };
 }
 

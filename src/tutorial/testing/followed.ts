@@ -139,7 +139,7 @@ export const FOLLOWED: Readonly<Record<string, (reader: Reader, take: Take) => P
     await reader.press("温暖");
     await page.locator("#mst-mode-b:enabled").waitFor();
     await take("audio-studio.jpg", page, [
-      page.getByText("从作品库载入"),
+      page.getByText("AI 音频模板处理引擎"),
       reader.button("B 模板处理后"),
       page.locator("#mst-presets button").last(),
     ]);

@@ -29,21 +29,48 @@ async function take(file: string, page: Page, marked: readonly Locator[]): Promi
   console.log(file);
 }
 
-/** In percent of the window: beside the place's first text, so that it hides none, or beside the place itself. */
+/** How wide a marker is in a picture's own pixels, since a lesson shows the picture at less than half its size. */
+const MARKER = 68;
+
+/** In percent of the window: beside the place's first text, or around it where fewer signs are hidden. */
 const placeOfMarker = (place: Locator): Promise<[x: number, y: number]> =>
-  place.first().evaluate((element) => {
-    const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
-    const range = document.createRange();
-    let found = element.getBoundingClientRect();
-    for (let text = texts.nextNode(); text; text = texts.nextNode()) {
-      range.selectNodeContents(text);
-      const shown = range.getBoundingClientRect();
-      if (shown.width <= 5) continue; // a blank, or a sign that a symbol stands for
-      found = shown;
-      break;
-    }
-    const { left, right, top, height } = found;
-    const x = right + 60 < innerWidth ? right + 40 : left - 40;
+  place.first().evaluate((element, marker) => {
+    const textsIn = (part: Element): DOMRect[] => {
+      const texts = document.createTreeWalker(part, NodeFilter.SHOW_TEXT);
+      const range = document.createRange();
+      const found: DOMRect[] = [];
+      while (texts.nextNode()) {
+        range.selectNodeContents(texts.currentNode);
+        found.push(range.getBoundingClientRect());
+      }
+      return found.filter(({ width }) => width > 5); // others are blanks, or signs that a symbol stands for
+    };
+    const box = element.getBoundingClientRect();
+    const { left, right, top, bottom } = textsIn(element)[0] ?? box;
+    const [middle, centre] = [(left + right) / 2, (top + bottom) / 2];
+    const away = marker / 2 + 6;
+    const spots: [x: number, y: number][] = [
+      [right + away, centre],
+      [left - away, centre],
+      [box.right + away, centre],
+      [middle, bottom + away],
+      [middle, top - away],
+    ];
+
+    const symbols = [...document.querySelectorAll("svg.icon")].map((icon) => icon.getBoundingClientRect());
+    const signs = [...textsIn(document.body), ...symbols];
+    const common = (at: number, from: number, to: number) =>
+      Math.max(0, Math.min(at + marker / 2, to) - Math.max(at - marker / 2, from));
+    const hidden = ([x, y]: [number, number]) =>
+      signs.reduce(
+        (sum, sign) => sum + common(x, sign.left, sign.right) * common(y, sign.top, sign.bottom),
+        0,
+      );
+    const isInside = ([x, y]: [number, number]) =>
+      Math.min(x, y, innerWidth - x, innerHeight - y) > marker / 4;
+    const [[x, y] = [middle, centre]] = spots
+      .filter(isInside)
+      .sort((one, other) => hidden(one) - hidden(other));
     const percent = (part: number, whole: number) => Math.round((1000 * part) / whole) / 10;
-    return [percent(x, innerWidth), percent(top + height / 2, innerHeight)];
-  });
+    return [percent(x, innerWidth), percent(y, innerHeight)];
+  }, MARKER);

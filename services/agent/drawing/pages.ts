@@ -695,7 +695,7 @@ export const PAGES = {
     ...listed(
       "toggle-row",
       "章节条目",
-      cells(either(upright, [0, 0, 0.32, 1], [0, 0, 1, 0.36]), 1, upright ? 4 : 5, 0, 0.022),
+      cells(either(upright, [0, 0, 0.32, 1], [0, 0, 1, 0.36]), 1, 4, 0, 0.022),
       quests.map((quest, i) => `${i + 1}. ${quest.split("\n")[0]}`),
       "book",
     ),

@@ -120,7 +120,7 @@ export const KINDS: Readonly<Record<string, (part: Part) => Drawn>> = {
       const area = inset(box, Math.min(40, w * 0.1), h * 0.14);
       return [itself("panel", role, brush.plate("panel", box), fit(text, area, how))];
     }
-    const size = Math.min(34, Math.max(18, Math.min(h * 0.12, w * 0.09)));
+    const size = Math.min(h > 400 ? 42 : 34, Math.max(18, Math.min(h * 0.12, w * 0.09)));
     const head = { x: x + w * 0.12, y: y + Math.max(14, size * 0.8), w: w * 0.76, h: size * 1.2 };
     const rule = head.y + head.h + size * 0.36;
     const ornament =

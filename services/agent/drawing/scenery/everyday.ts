@@ -2,7 +2,7 @@ import { darker, lighter, mix } from "./colour.ts";
 import { at, circle, path, r, rect, shape, stroke, times, type Easel, type Point } from "./easel.ts";
 import { birds } from "./east.ts";
 import { cloud, glow, haze, peaks, sky, specks, sun, tree } from "./land.ts";
-import { athlete, student } from "./people.ts";
+import { inFront, athlete, student } from "./people.ts";
 
 /** A flat quadrangle that lies on the ground: `near` and `far` are heights in the picture, the sides shares of its width. */
 const strip = (e: Easel, [far, near]: Point, [a, b]: Point, [c, d]: Point, fill: string, more = "") =>
@@ -126,7 +126,7 @@ export function stadium(e: Easel, accent: string) {
       e.u * 3.4,
       `<ellipse cx="6" cy="0" rx="30" ry="4" fill="#123a1e" opacity=".45"/>${athlete({ body: "#e04a3f", trim: "#ffffff", rim: "#fff3cf" })}`,
     ) +
-    ball +
+    inFront(ball) +
     specks(e, 40, "#fff6d6", 3, 0, 0.7)
   );
 }

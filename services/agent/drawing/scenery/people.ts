@@ -11,15 +11,17 @@ interface Dress {
 
 export type Person = (dress: Dress) => string;
 
-/** Marks people in a scene, so that it can be shown without them. */
+/** Marks who or what stands in front in a scene, so that it can be shown without them. */
+export const inFront = (drawn: string): string => `<g class="in-front">${drawn}</g>`;
+
 const someone =
   (draw: Person): Person =>
   (dress) =>
-    `<g class="someone">${draw(dress)}</g>`;
+    inFront(draw(dress));
 
 /** Around a scene in which nobody stands. */
 export const deserted = (scene: string): string =>
-  `<style>.deserted .someone{display:none}</style><g class="deserted">${scene}</g>`;
+  `<style>.deserted .in-front{display:none}</style><g class="deserted">${scene}</g>`;
 
 /** A mass with light along the edge that faces up and to the side. */
 const lit = (d: string, fill: string, rim: string, width = 0.9) =>

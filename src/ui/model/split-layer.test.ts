@@ -71,3 +71,11 @@ test("the parts follow a layer that was moved, resized and turned while it was t
     [186, 190, 24, 24, 90],
   ]);
 });
+
+test("a button that is taken apart can still be pressed", () => {
+  const bare = [layer("icon", { w: 20, h: 20 }), layer("plate", { type: "panel", w: 200, h: 40 })];
+  const typesOf = (type: string) =>
+    replaceSplitLayer([layer("go", { type })], "go", bare).map((part) => part.type);
+  expect(typesOf("button")).toEqual(["image", "button"]);
+  expect(typesOf("panel")).toEqual(["image", "panel"]);
+});

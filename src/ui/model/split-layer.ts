@@ -58,6 +58,9 @@ function handOver(split: UiWidget, parts: readonly UiWidget[]): void {
   const linked = bySize.filter(({ action }) => action.type !== "none");
   const buttons = linked.length > 0 ? linked : bySize.filter(isButton);
   const entrances = buttons.length > 0 ? buttons : bySize.slice(0, 1);
+  // The bare plate of a button is still what players press, and what the game's code hangs on.
+  if (isButton(split) && !parts.some(isButton))
+    for (const plate of entrances) if (plate.type === "panel") plate.type = "button";
   for (const part of parts) {
     part.visible = split.visible;
     // A layer without a picture may be a faint area for clicks over the design that the parts were cut from.

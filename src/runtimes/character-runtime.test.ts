@@ -158,7 +158,10 @@ test("goes on from the look that the agent has decided, and draws damaged templa
   for (const name of await readdir(parts)) await writeFile(path.join(parts, name), ""); // as after a power cut
   await host.start("ann");
   expect(await readFirstPart(host, await get<Packet>(host, preview))).toEqual(drawn);
-  expect(await get<Job>(host, `api/jobs/${id}/status`)).toMatchObject({ state: "interrupted" });
+  expect(await get<Job>(host, `api/jobs/${id}/status`)).toMatchObject({
+    state: "interrupted",
+    error: "上次制作已中断，可继续制作", // with which the page offers to go on
+  });
   await post(host, `api/jobs/${id}/resume`, {});
   expect(await jobAfterWork(host, id)).toMatchObject({ state: "preview_pending", files });
   expect(asked).toBe(1);

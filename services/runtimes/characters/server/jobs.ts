@@ -62,9 +62,11 @@ export class Jobs {
       const job = await readJob(path.join(folder, id, "job.json"), id);
       if (!job) continue;
       jobs.#jobs.set(id, job);
-      // What was under way when the workshop went down will not go on by itself.
-      if (job.state === "generating")
-        await jobs.#change(job, { state: "interrupted", stage: "上次制作已中断，可继续制作" });
+      // What was under way when the workshop went down will not go on by itself. The page offers to go on with an error.
+      if (job.state === "generating" || (job.state === "interrupted" && !job.error)) {
+        const stage = "上次制作已中断，可继续制作";
+        await jobs.#change(job, { state: "interrupted", stage, error: stage });
+      }
     }
     return jobs;
   }

@@ -72,10 +72,13 @@ test("the parts follow a layer that was moved, resized and turned while it was t
   ]);
 });
 
-test("a button that is taken apart can still be pressed", () => {
+test("a button that is taken apart stays one, under its name", () => {
   const bare = [layer("icon", { w: 20, h: 20 }), layer("plate", { type: "panel", w: 200, h: 40 })];
-  const typesOf = (type: string) =>
-    replaceSplitLayer([layer("go", { type })], "go", bare).map((part) => part.type);
-  expect(typesOf("button")).toEqual(["image", "button"]);
-  expect(typesOf("panel")).toEqual(["image", "panel"]);
+  const made = (type: string) =>
+    replaceSplitLayer([layer("go", { type })], "go", bare).map((part) => [part.name, part.type]);
+  expect(made("button")).toEqual([
+    ["icon", "image"],
+    ["go", "button"],
+  ]);
+  expect(made("panel").at(-1)).toEqual(["plate", "panel"]);
 });

@@ -58,9 +58,13 @@ function handOver(split: UiWidget, parts: readonly UiWidget[]): void {
   const linked = bySize.filter(({ action }) => action.type !== "none");
   const buttons = linked.length > 0 ? linked : bySize.filter(isButton);
   const entrances = buttons.length > 0 ? buttons : bySize.slice(0, 1);
-  // The bare plate of a button is still what players press, and what the game's code hangs on.
-  if (isButton(split) && !parts.some(isButton))
-    for (const plate of entrances) if (plate.type === "panel") plate.type = "button";
+  const [heir, ...others] = entrances;
+  const isPlate = heir?.type === "panel" && (isButton(split) || split.action.type !== "none");
+  if (heir && isPlate && others.length === 0) {
+    // It is the button from now on, which the game's code and a later redraw of the page know by its name.
+    heir.name = split.name;
+    heir.type = "button";
+  }
   for (const part of parts) {
     part.visible = split.visible;
     // A layer without a picture may be a faint area for clicks over the design that the parts were cut from.

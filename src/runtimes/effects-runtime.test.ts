@@ -4,6 +4,7 @@ import { PNG } from "pngjs";
 import { expect, onTestFinished, test } from "vitest";
 import { deferred } from "../common/deferred.ts";
 import { eventually } from "../common/testing/eventually.ts";
+import { openBrowser } from "../common/testing/pages.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import type { SlotGate } from "../hosting/run-in-slot.ts";
 import type { SystemHost } from "./effects-host.ts";
@@ -88,6 +89,28 @@ test("makes an effect from the agent's design, keeps how it was tuned, and has b
   const aside = (await readdir(data)).find((name) => name.startsWith("studio.json.damaged-"));
   expect(anew.notices).toEqual([expect.stringContaining(aside ?? "no file")]);
 });
+
+test("whoever leaves an effect that was tuned is asked whether to save it", async () => {
+  const host = await openWorkshop(() => JSON.stringify({ duration: 0.3, parts: PARTS }));
+  const { id } = await ask<Job>(host, "api/jobs", { prompt: "一个白环" });
+  await jobAfterWork(host, id);
+  const browser = await openBrowser();
+  onTestFinished(() => browser.close());
+  const page = await browser.newPage({ extraHTTPHeaders: { "X-Tovik-Client-Token": host.token ?? "" } });
+  await page.goto(host.url ?? "");
+  await page.locator(".nav-item", { hasText: "我的特效" }).click();
+  const tuning = page.locator("dialog.tune");
+  const tune = () => page.getByRole("button", { name: "调整", exact: true }).click();
+  await tune();
+  await tuning.getByRole("button", { name: "关闭" }).click(); // nothing to ask
+  await tuning.waitFor({ state: "detached" });
+  await tune();
+  await page.getByLabel("色相").fill("40");
+  await page.keyboard.press("Escape");
+  await page.getByLabel("保存调整吗？").getByRole("button", { name: "保存调整" }).click();
+  await tuning.waitFor({ state: "detached" });
+  expect((await ask<Bootstrap>(host, "api/bootstrap")).effects).toMatchObject([{ parameters: { hue: 40 } }]);
+}, 60_000);
 
 test("what the wish leaves open is taken from it and from the design; the agent's own words follow ours", async () => {
   let fails = false;

@@ -1,8 +1,10 @@
 import { html, nothing, render, type TemplateResult } from "lit-html";
+import { ask } from "../../../../src/common/page/ask.ts";
 import { icon } from "../../../../src/common/page/icon.ts";
 import { toast } from "../../../../src/common/page/toast.ts";
 import type { OwnEffect } from "../model/studio-record.ts";
 import { normalizeParameters, normalizePartParameters, type LoadedEffect } from "./effect-parameters.mjs";
+import { attempt } from "../../page/attempt.ts";
 import { loadEffect, type EffectPlayer } from "./preview.ts";
 import { openPlayer, playerStage } from "./transport.ts";
 
@@ -71,6 +73,7 @@ class Tuning {
   #values: Values;
   #part: string | undefined;
   #saving = false;
+  #edited = false;
 
   constructor(
     dialog: HTMLDialogElement,
@@ -90,10 +93,32 @@ class Tuning {
     this.#player.show(this.#loaded, this.#values);
     this.#player.play();
     this.#render();
+    this.#dialog.addEventListener("cancel", (event) => {
+      event.preventDefault();
+      attempt(this.#leave());
+    });
     this.#dialog.showModal();
   }
 
+  /** Closes, once the user has decided on what isn't saved. */
+  async #leave(): Promise<void> {
+    if (this.#saving) return;
+    const answer = this.#edited
+      ? await ask({
+          title: "保存调整吗？",
+          text: `「${this.#effect.name}」的调整还没有保存。`,
+          answers: [
+            { id: "discard", label: "不保存", kind: "quiet" },
+            { id: "save", label: "保存调整", kind: "primary" },
+          ],
+        })
+      : "discard";
+    if (answer === "save") await this.#keep();
+    else if (answer === "discard") this.#dialog.close();
+  }
+
   #change(values: Values): void {
+    this.#edited = true;
     this.#values = { ...this.#values, ...values };
     this.#player.show(this.#loaded, this.#values);
     this.#render();
@@ -134,7 +159,7 @@ class Tuning {
     render(
       html`<header class="dialog-heading">
           <h2>调整「${this.#effect.name}」</h2>
-          <button class="icon-btn" aria-label="关闭" @click=${() => this.#dialog.close()}>${icon("close")}</button>
+          <button class="icon-btn" aria-label="关闭" @click=${() => attempt(this.#leave())}>${icon("close")}</button>
         </header>
         <div class="dialog-body">
           ${playerStage(this.#player, () => this.#render())}

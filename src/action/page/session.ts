@@ -167,12 +167,14 @@ export class Session {
     return true;
   }
 
-  /** A character that has learnt something new is offered again once its user has confirmed it. */
+  /** Says what the action uses and its workshop doesn't offer just now. */
   readonly tellMissing = (): void => {
     const { editor } = this.#parts;
-    const { character, assets } = editor;
-    if (this.#libraryOpened && character && !assets.has(character.asset))
-      editor.notice(unavailableRole(character.name), true);
+    const { character, assets, project } = editor;
+    if (!this.#libraryOpened) return;
+    const effect = project.events.find(({ asset }) => asset.startsWith("effect-") && !assets.has(asset));
+    if (character && !assets.has(character.asset)) editor.notice(unavailableRole(character.name), true);
+    else if (effect) editor.notice(`特效「${effect.name}」已被删除，可到特效工坊的回收站恢复`, true);
   };
 
   async #openLibrary(): Promise<void> {

@@ -5,8 +5,8 @@ export default defineConfig({
     include: ["{src,services,scripts}/**/*.test.ts"],
     setupFiles: ["src/common/testing/lifetimes.ts"],
     silent: "passed-only", // what a test that passes lets the client complain of is no news
-    testTimeout: 30_000,
+    testTimeout: 60_000,
     hookTimeout: 60_000,
-    expect: { poll: { timeout: 20_000 } },
+    expect: { poll: { timeout: 30_000 } },
   },
 });

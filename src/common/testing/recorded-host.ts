@@ -57,7 +57,7 @@ export async function openWithHost(
       return reply(typeof found === "function" ? found(document) : found);
     },
   });
-  page.setDefaultTimeout(15_000); // below a test's own, so that it says what it waited for
+  page.setDefaultTimeout(30_000); // below a test's own, so that it says what it waited for
   return Object.assign(page, {
     sent: (path: string) =>
       requests

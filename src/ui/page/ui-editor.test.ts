@@ -77,6 +77,14 @@ test("a document that lacks half of its members hides no other", async () => {
   await expect.poll(() => cardNames()).toEqual(["旧工程", "残页"]);
 });
 
+test("a card shows the design that its interface was last drawn by", async () => {
+  const [project] = USED.projects ?? [];
+  const pages = [{ id: "page_main", conceptImageUrl: "/api/ui-assets/screens/77.svg" }];
+  await open({ library: { ...USED, projects: [{ ...project, pages } as never] } });
+  const picture = page.locator("#gallery-section .card-cover img");
+  await expect.poll(() => picture.getAttribute("src")).toBe(pages[0]?.conceptImageUrl);
+});
+
 test("type, style and search narrow the projects, and can be cleared", async () => {
   await open();
   await page.fill("#search-input", "hud");

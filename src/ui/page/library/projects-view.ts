@@ -140,7 +140,8 @@ function projectCard(project: UiProject, { isFavorite, isTrash }: Shown, page: P
   const { id, name, description, isTemplate, isBuiltinTemplate, referenceMapName, pages } = project;
   const label = isTemplate ? "复制为我的工程" : "打开编辑";
   const open = () => page.editor.openProjectOrTemplate(id, isTemplate);
-  const picture = project.conceptImageUrl || pages[0]?.backgroundUrl;
+  // The project keeps its first design, which the page may have left behind.
+  const picture = pages[0]?.conceptImageUrl || project.conceptImageUrl || pages[0]?.backgroundUrl;
   return html`<article class="card">
     <button
       class="card-cover"

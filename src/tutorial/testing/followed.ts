@@ -55,8 +55,7 @@ export const FOLLOWED: Readonly<Record<string, (reader: Reader, take: Take) => P
     await page.locator(".role-card:visible").getByText("白发骑士").click();
     await reader.write("让本机 AI 编排新动作", "向后翻滚后举剑");
     await reader.press("编排动作");
-    await reader.press("验收角色");
-    await page.getByText("已确认", { exact: true }).last().waitFor();
+    await page.locator("#actionPrompt:placeholder-shown").waitFor(); // it has learnt it, and plays it
   },
 
   async action(reader, take) {

@@ -40,6 +40,7 @@ requires_openai_auth = false
 
 interface Item {
   readonly type: string;
+  readonly output?: unknown;
   readonly role?: string;
   readonly content?: readonly { readonly text?: string }[];
 }
@@ -67,12 +68,17 @@ async function modelService(command: Command): Promise<string> {
   });
   async function answer(request: IncomingMessage): Promise<object[]> {
     const { input } = (await json(request)) as { input: Item[] };
-    if (!input.some((item) => item.type === "function_call_output")) {
+    const call = (name: string, wish: object) => {
+      const arguments_ = JSON.stringify({ ...wish, yield_time_ms: 30_000 });
+      return [{ type: "function_call", call_id: `c${input.length}`, name, arguments: arguments_ }];
+    };
+    const ran = input.findLast((item) => item.type === "function_call_output");
+    if (!ran) {
       const asked = input.findLast((item) => item.role === "user")?.content ?? [];
-      const cmd = await command(asked.map(({ text = "" }) => text).join("\n"));
-      const call = { call_id: "c", name: "exec_command", arguments: JSON.stringify({ cmd }) };
-      return [{ type: "function_call", ...call }];
+      return call("exec_command", { cmd: await command(asked.map(({ text = "" }) => text).join("\n")) });
     }
+    const running = /running with session ID (\d+)/.exec(JSON.stringify(ran.output));
+    if (running) return call("write_stdin", { session_id: Number(running[1]), chars: "" }); // waits on
     const content = [{ type: "output_text", text: "done" }];
     return [{ type: "message", role: "assistant", id: "m", content }];
   }

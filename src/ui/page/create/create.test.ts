@@ -30,7 +30,7 @@ test("one sentence is a complete request, and is sent once", async () => {
   await page.keyboard.press("Control+Enter");
   await page.keyboard.press("Control+Enter");
   await page.waitForSelector(".making");
-  expect(page.sent("/api/ai/concept")).toHaveLength(1);
+  await expect.poll(() => page.sent("/api/ai/concept")).toHaveLength(1);
   expect(page.sent("/api/ai/concept")[0]).toMatchObject({
     prompt: "赛博朋克射击游戏战斗 HUD",
     screenType: "battle-hud",

@@ -1,4 +1,5 @@
 // How an exported skill's character, shadow and effects look at a frame, by the stage's own rules.
+import type { Tone } from "../common/model/effect-look.ts";
 import { glows, haloPasses, type BloomSettings } from "../common/model/glow.ts";
 import type { AtlasEffectPacket, EffectLayer, LayerCurve } from "../sources/contract.ts";
 import type { ActionPose, ActionProject, ActionRole } from "./contract.ts";
@@ -66,9 +67,6 @@ export type PackagedEffect =
 
 /** Columns (a, b) and (c, d). */
 type Matrix = readonly [a: number, b: number, c: number, d: number];
-
-/** A turn of the hue in degrees, the saturation and the brightness. */
-export type Tone = readonly [hue: number, saturation: number, brightness: number];
 
 /** What an effect's user has changed about its whole picture. */
 export interface EffectLook {

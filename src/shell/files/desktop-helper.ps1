@@ -1,5 +1,6 @@
 # Does for the client what its browser can't: the tray icon, hiding and raising the window, the system's own dialogs.
-# It also holds up the end of the user's session until the client has saved. It reads one JSON object a line, answers in the same way, and ends with its input.
+# It also holds up the end of the user's session until the client has saved.
+# It reads one JSON object a line, answers in the same way, and ends with its input.
 param([int] $Browser)
 $ErrorActionPreference = 'Stop'
 Add-Type -AssemblyName System.Windows.Forms, System.Drawing

@@ -1,5 +1,5 @@
-import { failureText } from "../../common/failure-text.ts";
 import { html, type TemplateResult } from "lit-html";
+import { failureText } from "../../common/failure-text.ts";
 import { live } from "lit-html/directives/live.js";
 import { ref } from "lit-html/directives/ref.js";
 import { repeat } from "lit-html/directives/repeat.js";

@@ -1,6 +1,6 @@
-import { formatBytes } from "../../common/model/format-bytes.ts";
-import { failureText } from "../../common/failure-text.ts";
 import { html, type TemplateResult } from "lit-html";
+import { failureText } from "../../common/failure-text.ts";
+import { formatBytes } from "../../common/model/format-bytes.ts";
 import { toast } from "../../common/page/toast.ts";
 import type { UpdateState } from "../../update/contract.ts";
 import { dialogOf, dialogView } from "./dialog-view.ts";

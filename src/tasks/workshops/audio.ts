@@ -1,5 +1,5 @@
 import path from "node:path";
-import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields, firstText } from "../../common/fields.ts";
+import { entryOf, fieldsOf, firstText, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
 import type { AudioTaskHost, TaskRecord } from "../contract.ts";
 import {
   bucketOf,

@@ -1,6 +1,6 @@
 import { readdir } from "node:fs/promises";
 import path from "node:path";
-import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields, firstText } from "../../common/fields.ts";
+import { entryOf, fieldsOf, firstText, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
 import { fetchLocal } from "../../common/fetch-local.ts";
 import { FileFacts } from "../../common/file-facts.ts";
 import { accountKey } from "../../common/sha256.ts";

@@ -1,5 +1,5 @@
 import path from "node:path";
-import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields, firstText } from "../../common/fields.ts";
+import { entryOf, fieldsOf, firstText, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
 import { isInside } from "../../common/ordinary-path.ts";
 import type { EffectsTaskHost, TaskOperationResult, TaskRecord, TaskStep } from "../contract.ts";
 import { bucketOf, identity, milliseconds } from "../task-record.ts";

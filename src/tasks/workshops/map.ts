@@ -1,6 +1,6 @@
 import { stat } from "node:fs/promises";
 import path from "node:path";
-import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields, firstText } from "../../common/fields.ts";
+import { entryOf, fieldsOf, firstText, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
 import type { MapHost, TaskContext, TaskRecord, TaskSubItem } from "../contract.ts";
 import {
   bucketOf,

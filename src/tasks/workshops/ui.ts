@@ -1,6 +1,6 @@
 import { stat } from "node:fs/promises";
 import path from "node:path";
-import { entryOf, fieldsOf, listOf, numberOf, textOf, type Fields, firstText } from "../../common/fields.ts";
+import { entryOf, fieldsOf, firstText, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
 import { FileFacts } from "../../common/file-facts.ts";
 import { onceEach } from "../../common/once-each.ts";
 import { isInside } from "../../common/ordinary-path.ts";

@@ -286,20 +286,25 @@ test("every effect and image is asked for once, and what fails stays away", asyn
 
 test("an effect that is tried out stays where it started, and is gone after its time", async () => {
   const page = await openStage(documentOf([{ x: 100, y: 100, w: 100, h: 100 }]));
-  const places = await page.evaluate(
-    (fx) => {
-      const [widget] = stage.project?.pages[0]?.widgets ?? [];
-      stage.triggerPreviewEffect(widget, fx);
-      if (widget) widget.x = 400;
-      const since = stage.activeClickBursts[0]?.startedAt ?? 0;
-      return [0, 899, 900].map((age) => {
-        stage.render(since + age);
-        return stage.activeClickBursts.map(({ x, y }) => [x, y]);
-      });
-    },
-    normalizeEffectBinding({ effectId: "builtin-fx-click-burst" }),
-  );
-  expect(places).toEqual([[[150, 150]], [[150, 150]], []]);
+  const placesAt = (effect: object, ages: readonly number[]) =>
+    page.evaluate(
+      ({ fx, ages: times }) => {
+        const packet = { duration: 3, layers: [] };
+        stage.atlasCache.set("fire", { loading: false, failed: false, packet, images: new Map() });
+        const widget = structuredClone(stage.project?.pages[0]?.widgets[0]);
+        stage.triggerPreviewEffect(widget, fx);
+        if (widget) widget.x = 400;
+        const since = stage.activeClickBursts[0]?.startedAt ?? 0;
+        return times.map((age) => {
+          stage.render(since + age);
+          return stage.activeClickBursts.map(({ x, y }) => [x, y]);
+        });
+      },
+      { fx: normalizeEffectBinding(effect), ages },
+    );
+  const seen = [[[150, 150]], [[150, 150]], []];
+  expect(await placesAt({ effectId: "builtin-fx-click-burst" }, [0, 899, 900])).toEqual(seen);
+  expect(await placesAt({ effectId: "fire", speed: 2 }, [0, 1699, 1700])).toEqual(seen); // three seconds long
   await page.close();
 });
 

@@ -10,12 +10,12 @@ import type { View } from "./view.ts";
 export type StageEffect = Pick<UiEffectBinding, "effectId" | "kind"> &
   Partial<UiEffectBinding> & { readonly duration?: number };
 
-/** How long a burst plays, in seconds. */
-export const burstDuration = ({ duration }: StageEffect): number => duration ?? 0.7;
+/** How long a burst from formulas takes at its usual speed, in seconds. */
+const burstDuration = ({ duration }: StageEffect): number => duration ?? 0.7;
 
 /** How long an effect takes that plays once, in seconds. */
 export function playTime(fx: StageEffect, view: Pick<View, "ensureAtlasEffect">): number {
-  const length = view.ensureAtlasEffect(fx.effectId)?.packet?.duration ?? burstDuration(fx);
+  const length = view.ensureAtlasEffect(fx.effectId)?.packet?.duration || burstDuration(fx);
   return length / (fx.speed || 1);
 }
 

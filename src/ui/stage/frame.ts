@@ -2,7 +2,7 @@ import { clamp } from "../../common/model/numbers.ts";
 import type { UiPage } from "../contract.ts";
 import { artboardOf, dimReferenceMap, drawBaseGradient, drawReferenceMap } from "./artboard.ts";
 import { layersOf } from "./drawing-order.ts";
-import { _renderEffect, burstDuration, type StageEffect } from "./effects.ts";
+import { _renderEffect, playTime, type StageEffect } from "./effects.ts";
 import { _drawGrid, _drawSafeArea, _drawWorkbenchDots } from "./guides.ts";
 import { _drawSelectionOverlay } from "./overlay.ts";
 import { _renderPage } from "./page.ts";
@@ -108,10 +108,8 @@ function drawPlaytest(context: Context, stage: UiStage, view: View, now: number)
     if (!page) continue;
     context.save();
     enter(context, entry, view, now);
-    _renderPage(context, page, view, {
-      isTopPlaytest: entry === playtestStack.at(-1),
-      openFor: Math.max(0, now - entry.enterTime) / 1000,
-    });
+    const openFor = Math.max(0, now - entry.enterTime) / 1000;
+    _renderPage(context, page, { ...view, openFor }, { isTopPlaytest: entry === playtestStack.at(-1) });
     context.restore();
   }
 }
@@ -140,7 +138,7 @@ function enter(
 function drawBursts(context: Context, stage: UiStage, view: View, now: number): void {
   const ageOf = ({ startedAt }: ClickBurst) => Math.max(0, now - startedAt);
   stage.activeClickBursts = stage.activeClickBursts.filter(
-    (burst) => ageOf(burst) < burstDuration(burst.fx) * 1000 + 200,
+    (burst) => ageOf(burst) < playTime(burst.fx, view) * 1000 + 200,
   );
   for (const burst of stage.activeClickBursts) {
     const { x, y, w, h, fx } = burst;

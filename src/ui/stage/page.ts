@@ -12,8 +12,6 @@ export interface PageOptions {
   readonly previewOnly?: boolean;
   /** The page takes the pointer in a play-test. */
   readonly isTopPlaytest?: boolean;
-  /** For how long a play-test has shown the page, in seconds: what plays when it opens has a beginning only there. */
-  readonly openFor?: number;
   /** For whoever has looked through the page already. */
   readonly layers?: PageLayers;
 }
@@ -23,18 +21,12 @@ export function _renderPage(
   context: Painting,
   page: UiPage,
   view: View,
-  {
-    previewOnly = false,
-    isTopPlaytest = false,
-    openFor = Infinity,
-    layers = layersOf(page),
-  }: PageOptions = {},
+  { previewOnly = false, isTopPlaytest = false, layers = layersOf(page) }: PageOptions = {},
 ): void {
   context.save();
   drawBackdrop(context, page, view);
   const showsHover = !previewOnly && (isTopPlaytest || !view.playtestMode);
-  const shown = showsHover ? view : { ...view, hoveredWidgetId: null };
-  drawAll(context, layers.drawn, { ...shown, openFor });
+  drawAll(context, layers.drawn, showsHover ? view : { ...view, hoveredWidgetId: null });
   context.restore();
 }
 

@@ -36,8 +36,9 @@ export function enterPlaytest(stage: UiStage, startPageId: string | null): void 
   stage.selectedWidgetId = null;
   stage.hoveredPlaytestKey = "";
   const rootId = startPageId || stage.project?.pages[0]?.id || stage.activePageId;
+  // What plays once has to be there in time.
   const layers = stage.project?.pages.flatMap(({ widgets }) => widgets) ?? [];
-  for (const { effectId } of layers.flatMap(({ effects }) => effects)) stage.ensureAtlasEffect(effectId); // what plays once has to be there in time
+  for (const { effectId } of layers.flatMap(({ effects }) => effects)) stage.ensureAtlasEffect(effectId);
   play(stage, stage.getPageById(rootId)?.sounds.open);
   setStack(stage, rootId ? [entryOf(rootId, "fade")] : []);
 }

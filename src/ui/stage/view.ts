@@ -14,7 +14,7 @@ export interface View {
   readonly scale: number;
   /** The effect clock. */
   readonly seconds: number;
-  /** For how long the page has been open, on the same clock. */
+  /** For how long a play-test has shown the page, in seconds: what plays when it opens has a beginning only there. */
   readonly openFor: number;
   /** For widgets that are turned in space. */
   readonly surfaces: TurnedSurfaces;

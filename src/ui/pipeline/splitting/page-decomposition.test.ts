@@ -259,8 +259,10 @@ test("what a turn left open is asked for once more", async () => {
       layer(`w_${i}`, "panel", { name: `底板${i}`, partFile: `parts/w_${i}.png` }),
     );
   const whole = { "clean_bg.png": [9, 9], "parts/w_0.png": [9, 9] } as const;
+  const spoiling: Hand = ({ cwd }) => writeFile(path.join(cwd, "ui_manifest.json"), "{");
   for (const [hands, expected] of [
     [[writing(parts(4))], 2],
+    [[writing(parts(4)), spoiling, writing(parts(4))], 3],
     [[writing(parts(3))], 1],
     [[async (turn: Parameters<Hand>[0]) => [await writing(parts(1), whole)(turn), failing(turn)]], 1],
     [[async (turn: Parameters<Hand>[0]) => [await writing(parts(2), whole)(turn), failing(turn)]], 2],

@@ -1,6 +1,6 @@
 import path from "node:path";
 import { cut } from "../../../common/model/cut.ts";
-import { firstText } from "../../../common/fields.ts";
+import { type Fields, firstText } from "../../../common/fields.ts";
 import { fileExists } from "../../../common/file-exists.ts";
 import type { Workbench } from "../../host/contract.ts";
 import { appendJobLog } from "../../host/job-record.ts";
@@ -85,31 +85,36 @@ async function takeApart(
   const turn = (prompt: string, timeoutMs: number) =>
     attempt(run, async () => {
       const wish = { run, account: run.account, cwd: folder, prompt, imagePaths, timeoutMs };
-      answer = (await bench.turns.runAiTurn(wish)).finalText;
+      const { finalText } = await bench.turns.runAiTurn(wish);
+      answer ||= finalText;
     });
+  const work = async (prompt: string, minutes: number) => {
+    const failure = await turn(prompt, minutes * MINUTE);
+    await mendList(folder, MANIFEST, turn);
+    return failure;
+  };
   // The finest split writes dozens of pictures. What a failed turn has written is still of use.
-  const failure = await turn(order, 30 * MINUTE);
-  const said = cut(answer.replaceAll(/\s+/g, " ").trim(), 160);
-  await mendList(folder, MANIFEST, turn);
+  const failure = await work(order, 30);
   const file = path.join(folder, MANIFEST);
   const manifest = await readAgentJson(file);
   if (entriesOf(manifest).length === 0) {
     const { emptyList, unreadable, manifestMissing, interrupted } = FAILURES;
+    const said = cut(answer.replaceAll(/\s+/g, " ").trim(), 160);
     const found = manifest ? emptyList : (await fileExists(file)) ? unreadable : manifestMissing;
     const reason = failure ? failure.message || interrupted : found + (said && `。AI 答复：${said}`);
     throw new Error(FAILURES.noLayers(reason, advice));
   }
-  const open = await openWork(request, folder, failure !== undefined);
-  if (open) await turn(continuationPrompt(open, bench.python()), 20 * MINUTE);
+  const open = await openWork(request, folder, manifest, failure !== undefined);
+  if (open) await work(continuationPrompt(open, bench.python()), 20);
 }
 
 /** What the agent has listed but not drawn, if that is worth another turn: the rest can be taken from the design. */
 async function openWork(
   { run, targetPageName = PAGE }: DecomposeRequest,
   folder: string,
+  manifest: Fields | undefined,
   hasFailed: boolean,
 ): Promise<OpenWork | undefined> {
-  const manifest = await readAgentJson(path.join(folder, MANIFEST));
   const hasBackground = (await cleanBackgroundIn(folder, manifest)) !== undefined;
   const declared = entriesOf(manifest).filter(
     (entry) => !isTextEntry(entry) && partPath(folder, entry.partFile),

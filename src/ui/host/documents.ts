@@ -111,10 +111,9 @@ export class Documents implements UiDocuments {
       for (const name of await readdir(path.join(this.#root, shelf)).catch(() => [])) {
         const [, id] = /^([\w-]+)\.json\.[\w-]+\.tmp$/.exec(name) ?? [];
         if (!id) continue;
-        // In turn with a save that may be writing just now.
-        const file = this.fileOf(shelf, id);
-        const remove = () => rm(path.join(path.dirname(file), name), { force: true });
-        await projectLock.run(keyOf(file), remove).catch(() => undefined); // the next start tries again
+        const remove = () => rm(path.join(this.#root, shelf, name), { force: true });
+        // In turn with a save that may be writing just now. What fails is tried again at the next start.
+        await this.lockProject(id, remove).catch(() => undefined);
       }
   }
 

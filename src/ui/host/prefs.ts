@@ -1,9 +1,8 @@
-import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { fieldsOf, listOf } from "../../common/fields.ts";
-import { parseJson } from "../../common/parse-json.ts";
+import { damagedIs } from "../../common/parse-json.ts";
 import { lockFile, save } from "../../common/save.ts";
-import { ordinary } from "./paths.ts";
+import { jsonIfPresent } from "../../common/workshop-files.ts";
 
 /** The ids of projects and templates that the user has marked. They may name what is gone. */
 export interface UiLibraryPrefs {
@@ -14,20 +13,13 @@ export interface UiLibraryPrefs {
 
 const fileOf = (root: string): string => path.join(root, "prefs.json");
 
-export async function loadPrefs(root: string): Promise<UiLibraryPrefs> {
-  const text = await ordinary(fileOf(root))
-    .then((file) => readFile(file, "utf8"))
-    .catch(() => "");
-  return prefsOf(parsed(text));
-}
+/** A file that can't be read leaves the library without marks. */
+export const loadPrefs = (root: string): Promise<UiLibraryPrefs> =>
+  readPrefs(root).catch(() => prefsOf(undefined));
 
-function parsed(text: string): unknown {
-  try {
-    return parseJson(text);
-  } catch {
-    return undefined; // a damaged file marks nothing
-  }
-}
+/** Takes a missing or damaged file alone for one without marks: whoever changes them writes over it. */
+const readPrefs = async (root: string): Promise<UiLibraryPrefs> =>
+  prefsOf(await jsonIfPresent(fileOf(root)).catch(damagedIs(undefined)));
 
 function prefsOf(value: unknown): UiLibraryPrefs {
   const { favorites, archived, trashed } = fieldsOf(value);
@@ -41,7 +33,7 @@ export const changePrefs = (
   change: (prefs: UiLibraryPrefs) => UiLibraryPrefs | Promise<UiLibraryPrefs>,
 ): Promise<UiLibraryPrefs> =>
   lockFile(fileOf(root), async () => {
-    const changed = await change(await loadPrefs(root));
+    const changed = await change(await readPrefs(root));
     await save(fileOf(root), changed);
     return changed;
   });

@@ -205,6 +205,7 @@ export class Jobs implements UiJobs {
       error,
       cancelled: false,
       queuePosition: 0,
+      ...(error === null && { meta: withoutWork(job.meta) }),
       ...(previewUrl !== undefined && { previewUrl }),
     });
     await this.#store.written(live(job));
@@ -301,6 +302,9 @@ export class Jobs implements UiJobs {
   }
 }
 
+/** What a finished job has made is in its project. */
+const withoutWork = ({ made: _made, ...meta }: UiJob["meta"]): UiJob["meta"] => meta;
+
 /** A new job, or one that starts anew under its own id and keeps its log. */
 function createJobRecord(account: UiAccount, spec: JobSpec, resumed: LiveJob | undefined): LiveJob {
   const { kind, projectId, stage, pageId = "", widgetId = "", subtitle, meta = {}, editor } = spec;
@@ -317,7 +321,11 @@ function createJobRecord(account: UiAccount, spec: JobSpec, resumed: LiveJob | u
     error: null,
     previewUrl: null,
     result: null,
-    meta: { ...meta, ...(editor && { resumeArgs: { method: editor.method, args } }) },
+    meta: {
+      ...meta,
+      ...(editor && { resumeArgs: { method: editor.method, args } }),
+      ...(resumed?.meta.made !== undefined && { made: resumed.meta.made }),
+    },
     updatedAt: time,
   };
   return resumed

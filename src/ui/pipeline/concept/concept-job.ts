@@ -17,6 +17,8 @@ export interface ConceptMeta {
   conceptImageUrl: string;
   width: number;
   height: number;
+  /** The agent's newest drawing, until it is the design: the disk may have refused that. */
+  drawing?: string | undefined;
   /** Without any link to other pages. */
   mainPage?: PageDraft;
   canvasWidth?: number;
@@ -63,6 +65,8 @@ export interface UiSubpagePlanItem {
   conceptDiskPath: string;
   width: number;
   height: number;
+  /** The agent's newest drawing, until it is the design. */
+  drawing?: string | undefined;
   /** Its layers, as they were last split. */
   decomposedPage?: PageDraft;
 }

@@ -54,7 +54,7 @@ export function splitMainPage(
   design: ConfirmedDesign,
   stage: string,
 ): UiJobView {
-  const { mainPage: _before, ...meta } = job.meta;
+  const { mainPage: _before, drawing: _drawing, ...meta } = job.meta;
   const changes = { step: "decompose", meta: { ...meta, ...design } };
   return bench.jobs.goOn(account, job, { stage, changes }, _runDecomposeAndBuildPipeline(bench, design));
 }

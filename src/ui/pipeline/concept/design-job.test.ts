@@ -267,6 +267,47 @@ test("a redraw asked for while the queue comes to its end is drawn", async () =>
   await Promise.all(redrawn);
 });
 
+test("what a full disk has refused is saved once there is room, and not drawn again", async () => {
+  const ui = await openDesigns();
+  const { agent, start, ask, reaches } = ui;
+  agent.work = drawAsAsked;
+  const { assets, documents } = ui.host.account ?? expect.fail("the host runs");
+  const saveProjectFile = assets.saveProjectFile.bind(assets);
+  const saveProject = documents.saveProject.bind(documents);
+  const refuse = () => Promise.reject(Object.assign(new Error("no space left"), { code: "ENOSPC" }));
+  const error = "磁盘空间不足，请清理后重试";
+  const turns = () => agent.of("turn/start").length;
+
+  assets.saveProjectFile = refuse;
+  const { id } = await start({});
+  await reaches(id, { status: "failed", error });
+  assets.saveProjectFile = saveProjectFile;
+  await ask(id, "resume");
+  await reaches(id, { status: "awaiting_confirm" });
+  expect(turns()).toBe(1);
+
+  assets.saveProjectFile = (project, name, bytes) =>
+    name.includes("subpage_") ? refuse() : saveProjectFile(project, name, bytes);
+  await ask(id, "confirm");
+  const { result } = await reaches(id, { status: "awaiting_subpages_confirm" });
+  expect(result.subpages).toMatchObject([{ status: "failed", error }]);
+  assets.saveProjectFile = saveProjectFile;
+  await ask(id, "regen-subpage", { subpageId: result.subpages[0].id, prompt: result.subpages[0].prompt });
+  await reaches(id, { status: "awaiting_subpages_confirm", result: { subpages: [{ status: "ready" }] } });
+  expect(turns()).toBe(3); // with the main page's split
+
+  // A game of one page is saved right after its split.
+  const { id: single } = await start({ createSubpages: false });
+  await reaches(single, { status: "awaiting_confirm" });
+  documents.saveProject = refuse;
+  await ask(single, "confirm");
+  await reaches(single, { status: "failed", error });
+  documents.saveProject = saveProject;
+  await ask(single, "resume");
+  await reaches(single, { status: "done" });
+  expect(turns()).toBe(5);
+});
+
 test("after a stop of the host the pages go on where they were", async () => {
   const ui = await openDesigns();
   const { agent, host, start, ask, reaches } = ui;

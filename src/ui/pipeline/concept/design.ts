@@ -1,6 +1,7 @@
 // The first step of a game's interface: one design that the user confirms, draws anew or brings along.
 import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
+import { isDeepStrictEqual } from "node:util";
 import { type Fields, listOf, textOf } from "../../../common/fields.ts";
 import { isRunning } from "../../../hosting/job-store.ts";
 import type { UiJob, UiJobView } from "../../contract.ts";
@@ -10,6 +11,7 @@ import { probeImageDimensions } from "../../host/image-headers.ts";
 import { resolveUiImageSpec, type UiImageSpec } from "../../model/image-spec.ts";
 import { findLayout, fitLoginLayout, mainPageIdOf } from "../chosen-layouts.ts";
 import { drawPicture, finishPicture, removeFiles } from "../drawn-picture.ts";
+import { drawOnce } from "../make-once.ts";
 import { isPicture, postedPictures, randomHex, storeReference, storeReferences } from "../posted-pictures.ts";
 import { writeInTurn } from "../write-in-turn.ts";
 import { type ConceptMeta, loadConceptJob, metaOf, withMeta } from "./concept-job.ts";
@@ -110,24 +112,27 @@ export const _runConceptStage = (bench: Workbench): RunFrame => ({
     const { jobs, pictures, turns } = bench;
     const { params, layoutSnapshot } = metaOf(job);
     const { referenceMapImageUrl, layoutGuideUrl } = params;
-    await removeFiles(folder, ["concept_fit.png", "concept_pixel.png"]);
-    const references = await pictures.copyRefImages(account, folder, [
-      ["map_ref", referenceMapImageUrl],
-      ...styleReferences(params),
-      ["layout_guide", layoutGuideUrl],
-    ]);
     const spec = resolveUiImageSpec(params);
-    const stage = STAGES.drawing(turns.aiStatus().providerName, spec.label);
-    await jobs.save(run, { step: "concept", stage });
-    const { file, quota } = await drawPicture(bench, {
-      run,
-      folder,
-      prompt: designPrompt(params, layoutSnapshot, spec),
-      references,
-      names: ["concept.png", "concept_raw.png", "screen.png", "output.png"],
+    await removeFiles(folder, ["concept_fit.png", "concept_pixel.png"]);
+    const drawing = await drawOnce(run, metaOf(job), async () => {
+      const references = await pictures.copyRefImages(account, folder, [
+        ["map_ref", referenceMapImageUrl],
+        ...styleReferences(params),
+        ["layout_guide", layoutGuideUrl],
+      ]);
+      const stage = STAGES.drawing(turns.aiStatus().providerName, spec.label);
+      await jobs.save(run, { step: "concept", stage });
+      const { file, quota } = await drawPicture(bench, {
+        run,
+        folder,
+        prompt: designPrompt(params, layoutSnapshot, spec),
+        references,
+        names: ["concept.png", "concept_raw.png", "screen.png", "output.png"],
+      });
+      if (!file) throw quota ?? new Error(REFUSALS.noDrawing);
+      return file;
     });
-    if (!file) throw quota ?? new Error(REFUSALS.noDrawing);
-    await showDesign(bench, run, file, spec, STAGES.drawn);
+    await showDesign(bench, run, drawing, spec, STAGES.drawn);
   },
 });
 
@@ -163,7 +168,7 @@ async function showDesign(
   const width = measured.width || spec.width;
   const height = measured.height || spec.height;
   await bench.jobs.save(run, {
-    ...withMeta(job, { conceptDiskPath, conceptImageUrl, width, height }),
+    ...withMeta(job, { conceptDiskPath, conceptImageUrl, width, height, drawing: undefined }),
     step: "concept",
     status: "awaiting_confirm",
     previewUrl: conceptImageUrl,
@@ -191,13 +196,13 @@ export async function regenConceptJob(
   const urls = await storeReferences(account, job.projectId, "regen_ref", posted);
   const [referenceImageUrl] = urls;
   if (referenceImageUrl) Object.assign(params, { referenceImageUrls: urls, referenceImageUrl });
+  // What was drawn but couldn't be saved nobody has seen yet.
+  const isSame = !layouts && isDeepStrictEqual(params, metaOf(job).params);
+  const meta = withMeta(job, { params, ...layouts, ...(!isSame && { drawing: undefined }) });
   return jobs.goOn(
     account,
     job,
-    {
-      stage: STAGES.redrawing,
-      changes: { step: "prepare", subtitle: subtitleOf(params), ...withMeta(job, { params, ...layouts }) },
-    },
+    { stage: STAGES.redrawing, changes: { step: "prepare", subtitle: subtitleOf(params), ...meta } },
     _runConceptStage(bench),
   );
 }

@@ -5,6 +5,7 @@ import { _syncSubpagesResult, restSubpages } from "../../host/subpages.ts";
 import { designFile, mainPageOf, metaOf, type UiSubpagePlanItem } from "./concept-job.ts";
 import { splitMainPage } from "./confirm.ts";
 import { _runConceptStage } from "./design.ts";
+import { _finalizeConceptProject } from "./project.ts";
 import { drawPages } from "./subpage-queue.ts";
 import { chosenItems, splitPages } from "./subpages.ts";
 import { FAILURES, STAGES } from "./texts.ts";
@@ -14,8 +15,16 @@ export async function resumeConceptJob(bench: Workbench, account: UiAccount, job
   const { jobs } = bench;
   jobs.assertCanStartJob();
   account.documents.allowAnew(job.projectId);
-  const { subpagePlan: plan = [], conceptImageUrl } = metaOf(job);
-  if (mainPageOf(job) && plan.length > 0) {
+  const { subpagePlan: plan = [], conceptImageUrl, drawing } = metaOf(job);
+  const mainPage = mainPageOf(job);
+  if (mainPage && plan.length === 0)
+    return jobs.goOn(
+      account,
+      job,
+      { stage: STAGES.resumed.saving, needsSlot: false },
+      { failure: FAILURES.mainPage, body: (run) => _finalizeConceptProject(bench, run, [mainPage]) },
+    );
+  if (mainPage) {
     if (job.step === "subpages_decompose" || job.step === "save") {
       const stage = STAGES.resumed.pages(chosenItems(job).length);
       return splitPages(bench, account, job, { stage, needsSlot: true });
@@ -29,7 +38,8 @@ export async function resumeConceptJob(bench: Workbench, account: UiAccount, job
     });
   }
   const conceptDiskPath = designFile(account, metaOf(job));
-  if (conceptImageUrl && (await fileExists(conceptDiskPath))) {
+  const isRedrawn = drawing !== undefined && job.step === "concept"; // but not saved yet
+  if (conceptImageUrl && !isRedrawn && (await fileExists(conceptDiskPath))) {
     if (job.step === "decompose")
       return splitMainPage(bench, account, job, { conceptDiskPath, conceptImageUrl }, STAGES.resumed.split);
     return jobs.update(account, job, {

@@ -6,6 +6,7 @@ import { probeImageDimensions } from "../../host/image-headers.ts";
 import { resolveUiImageSpec } from "../../model/image-spec.ts";
 import { drawPicture, finishPicture, removeFiles } from "../drawn-picture.ts";
 import { numbered } from "../labelled-references.ts";
+import { drawOnce } from "../make-once.ts";
 import { randomHex } from "../posted-pictures.ts";
 import { writeInTurn } from "../write-in-turn.ts";
 import { designFile, metaOf, savePlan, type UiSubpagePlanItem } from "./concept-job.ts";
@@ -30,36 +31,37 @@ export async function _generateSingleSubpageConcept(
   const folder = drawingFolder(run.folder, item.id);
   await mkdir(folder, { recursive: true });
   await removeFiles(folder, ["sub_fit.png", "sub_pixel.png"]);
-  const references = await copyReferences(bench, run, item, folder);
-  const canvas = {
-    width: item.layoutCanvasWidth || canvasWidth || spec.canvasWidth,
-    height: item.layoutCanvasHeight || canvasHeight || spec.canvasHeight,
-  };
-  const prompt = subpagePrompt(item, params, spec, canvas);
-
   Object.assign(item, { status: "running", error: "" });
   const stage =
     queue.length > 0
       ? STAGES.redrawingPage(item.name, queue.length)
       : STAGES.drawingPage(item.name, place, plan.length);
   await savePlan(bench, run, { stage });
-  const draw = async (wish: string) => {
-    const { file, quota } = await drawPicture(bench, {
-      run,
-      folder,
-      prompt: wish,
-      references,
-      names: ["subpage_concept.png", "concept.png", "screen.png", "output.png"],
-    });
-    if (quota) throw quota;
-    return file;
-  };
-  let drawn = await draw(prompt);
-  if (!drawn) {
+  const drawn = await drawOnce(run, item, async () => {
+    const references = await copyReferences(bench, run, item, folder);
+    const canvas = {
+      width: item.layoutCanvasWidth || canvasWidth || spec.canvasWidth,
+      height: item.layoutCanvasHeight || canvasHeight || spec.canvasHeight,
+    };
+    const prompt = subpagePrompt(item, params, spec, canvas);
+    const draw = async (wish: string) => {
+      const { file, quota } = await drawPicture(bench, {
+        run,
+        folder,
+        prompt: wish,
+        references,
+        names: ["subpage_concept.png", "concept.png", "screen.png", "output.png"],
+      });
+      if (quota) throw quota;
+      return file;
+    };
+    const first = await draw(prompt);
+    if (first) return first;
     await bench.jobs.save(run, { stage: STAGES.drawingPageAgain(item.name, place, plan.length) });
-    drawn = await draw(againPrompt(prompt, item.name));
-  }
-  if (!drawn) throw new Error(REFUSALS.noPageDrawing(item.name));
+    const second = await draw(againPrompt(prompt, item.name));
+    if (!second) throw new Error(REFUSALS.noPageDrawing(item.name));
+    return second;
+  });
 
   const finished = await finishPicture(bench, { account, folder }, drawn, "sub", params, spec);
   const bytes = await readFile(finished);
@@ -76,6 +78,7 @@ export async function _generateSingleSubpageConcept(
     height: height || spec.height,
     status: "ready",
     error: "",
+    drawing: undefined,
   });
   await savePlan(bench, run, {});
 }

@@ -1,5 +1,6 @@
 // What the user can do with the designs of the further pages: draw them anew, take them out of the queue, bring their own.
 import path from "node:path";
+import { isDeepStrictEqual } from "node:util";
 import { type Fields, fieldsOf, firstText, isFields, textOf } from "../../../common/fields.ts";
 import { saveFile } from "../../../common/save.ts";
 import { isRunning } from "../../../hosting/job-store.ts";
@@ -46,7 +47,12 @@ export async function regenSubpageConceptJob(
   const { job, targets } = await load();
   const isLive = isRunning(job);
   if (!isLive) bench.jobs.assertCanStartJob();
-  for (const item of targets) Object.assign(item, wishes.get(item.id));
+  for (const item of targets) {
+    const wish = wishes.get(item.id) ?? {};
+    const isSame = isDeepStrictEqual({ ...item, ...wish }, item);
+    // What was drawn but couldn't be saved nobody has seen yet.
+    Object.assign(item, wish, !isSame && { drawing: undefined });
+  }
   if (isLive) return queueUp(bench, account, job, targets);
   const [first, ...others] = targets;
   if (!first) throw new Error(REFUSALS.noPage);

@@ -33,6 +33,7 @@ export const STAGES = {
     allDrawn: (ready: number, total: number) =>
       `全部 ${ready}/${total} 张子界面设计图均已就绪，请逐一确认后再拆件`,
     split: "已从断点续跑：继续拆解已确认的主界面设计图…",
+    saving: "已从断点续跑：正在保存 UI 工程…",
     designReady: "主界面设计图已就绪，请确认后继续拆件与绘制子界面",
     design: "已从断点续跑：重新开始生成主界面设计图…",
   },

@@ -3,6 +3,7 @@ import type { UiPage, UiProject } from "../../contract.ts";
 import type { Run, Workbench } from "../../host/contract.ts";
 import type { UiImageSpec } from "../../model/image-spec.ts";
 import type { UiDecomposeResult } from "../splitting/contract.ts";
+import { makeOnce } from "../make-once.ts";
 import { _extractDecomposedPage } from "../splitting/page-decomposition.ts";
 import type { EditorRequest } from "./editor-job.ts";
 
@@ -20,8 +21,12 @@ export interface PageDesign {
   readonly advice: string;
 }
 
-/** Has a page's design taken apart. What was posted for it goes before what the project says. */
-export const splitDesign = (bench: Workbench, run: Run, design: PageDesign): Promise<UiDecomposeResult> => {
+/** Has a page's design taken apart. */
+export const splitDesign = (bench: Workbench, run: Run, design: PageDesign): Promise<UiDecomposeResult> =>
+  makeOnce(run, `layers of ${design.url}`, () => split(bench, run, design));
+
+/** What was posted for it goes before what the project says. */
+const split = (bench: Workbench, run: Run, design: PageDesign): Promise<UiDecomposeResult> => {
   const { request, page, name, isSubpage, mainDesignUrl, spec, advice } = design;
   const { project, body, account } = request;
   return _extractDecomposedPage(bench, {

@@ -282,24 +282,40 @@ test("what can't be done is refused at once, and a failure names itself", async 
   }
 });
 
-test("on a full disk a job fails, keeps what it has made, and goes on once there is room", async () => {
+test("on a full disk a job fails, keeps what it has made, and only saves it once there is room", async () => {
   const ui = await open();
-  const project = await savedProject(ui, "ui-full");
-  const { documents } = ui.host.account ?? expect.fail("the host runs");
+  const { documents, assets } = ui.host.account ?? expect.fail("the host runs");
   const saveProject = documents.saveProject.bind(documents);
-  for (const tool of ["regen-icon", "split-widget"] as const) {
-    documents.saveProject = () => Promise.reject(new Error("ENOSPC: no space left on device, write"));
-    const { id } = (await ui.call(`/api/ai/${tool}`, { project, ...TOOLS[tool] })).body.job;
-    const failed = await ui.ended(id);
-    expect(failed).toMatchObject({
-      status: "failed",
-      error: "磁盘空间不足，请清理后重试",
-      canContinue: true,
-    });
-    expect(failed.result.iconUrl ?? failed.result.newWidgets).toBeTruthy();
+  const saveProjectFile = assets.saveProjectFile.bind(assets);
+  const refuse = () => Promise.reject(new Error("ENOSPC: no space left on device, write"));
+  for (const tool of Object.keys(TOOLS) as (keyof typeof TOOLS)[]) {
+    const project = await savedProject(ui, `ui-full-${tool}`);
+    const full = { status: "failed", error: "磁盘空间不足，请清理后重试", canContinue: true };
+    const wish = { project, pageId: "page_main", ...TOOLS[tool] };
+    const draws = tool !== "split-page" && tool !== "split-widget";
+    if (draws) assets.saveProjectFile = refuse;
+    documents.saveProject = refuse;
+    const { id } = (await ui.call(`/api/ai/${tool}`, wish)).body.job;
+    let failed = await ui.ended(id);
+    expect(failed, tool).toMatchObject(full);
+    const goOn = async () => {
+      await ui.call(`/api/jobs/${id}/resume`, {});
+      return ui.ended(id);
+    };
+    let turns = ui.agent.of("turn/start").length;
+    if (draws) {
+      assets.saveProjectFile = saveProjectFile;
+      failed = await goOn();
+      expect(failed, tool).toMatchObject(full);
+      if (tool === "generate-screen") turns++; // the drawn page was still to be taken apart
+    }
     documents.saveProject = saveProject;
-    await ui.call(`/api/jobs/${id}/resume`, {});
-    expect(await ui.ended(id)).toMatchObject({ status: "done", error: "" });
+    const done = await goOn();
+    expect(done, tool).toMatchObject({ status: "done", error: "" });
+    expect(ui.agent.of("turn/start"), tool).toHaveLength(turns);
+    // An editor that took it over from the failed job knows it again.
+    expect(done.previewUrl).toBe(failed.previewUrl);
+    expect(await ui.pageOf(project.id)).not.toEqual(project.pages[0]);
   }
 });
 

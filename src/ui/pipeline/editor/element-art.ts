@@ -5,6 +5,7 @@ import { type ImageSize, probeImageDimensions } from "../../host/image-headers.t
 import { iconOf, remember, showIcon } from "../../model/picture-history.ts";
 import { drawPicture } from "../drawn-picture.ts";
 import type { Labelled } from "../labelled-references.ts";
+import { drawOnce, madeBy, savePictureOnce } from "../make-once.ts";
 import { randomHex } from "../posted-pictures.ts";
 import { styleOf } from "../prompt-pieces.ts";
 import { writeInTurn } from "../write-in-turn.ts";
@@ -92,40 +93,42 @@ async function draw(
   wish: ElementWish,
 ): Promise<JobOutcome> {
   const { account, folder, job } = run;
-  const { assets, documents } = account;
+  const { documents } = account;
   const { texts, finish } = element;
   const { project, subject } = wish;
-  const references = await bench.pictures.copyRefImages(account, folder, [
-    ...element.present(page.widgets?.find(({ id }) => id === job.widgetId)),
-    ["concept_ref", project.conceptImageUrl],
-    ["page_ref", page.conceptImageUrl],
-    ["map_ref", project.referenceMapImageUrl],
-    ["style_ref", project.referenceImageUrl],
-  ]);
-  const { providerName } = bench.turns.aiStatus();
-  await bench.jobs.save(run, { step: "generate", stage: texts.drawing(providerName, subject) });
-  const { file } = await drawPicture(bench, {
-    run,
-    folder,
-    prompt: element.prompt(wish),
-    references,
-    names: [`${finish.name}_raw.png`, `${finish.name}.png`, "output.png"],
+  const drawing = await drawOnce(run, madeBy(run), async () => {
+    const references = await bench.pictures.copyRefImages(account, folder, [
+      ...element.present(page.widgets?.find(({ id }) => id === job.widgetId)),
+      ["concept_ref", project.conceptImageUrl],
+      ["page_ref", page.conceptImageUrl],
+      ["map_ref", project.referenceMapImageUrl],
+      ["style_ref", project.referenceImageUrl],
+    ]);
+    const { providerName } = bench.turns.aiStatus();
+    await bench.jobs.save(run, { step: "generate", stage: texts.drawing(providerName, subject) });
+    const { file } = await drawPicture(bench, {
+      run,
+      folder,
+      prompt: element.prompt(wish),
+      references,
+      names: [`${finish.name}_raw.png`, `${finish.name}.png`, "output.png"],
+    });
+    if (!file) throw new Error(texts.noPicture);
+    return file;
   });
-  if (!file) throw new Error(texts.noPicture);
   await bench.jobs.save(run, { step: "cutout", stage: texts.cutting });
-  const picture = await cutOutDrawing(bench, run, file, project, finish);
+  const picture = await cutOutDrawing(bench, run, drawing, project, finish);
 
   const { projectId, pageId, widgetId } = job;
   const { url, ...stored } = await writeInTurn(run, async () => {
-    const name = `${element.fileOf(widgetId)}_${randomHex()}.png`;
-    const saved = await assets.saveProjectFile(projectId, name, picture);
+    const url = await savePictureOnce(run, `${element.fileOf(widgetId)}_${randomHex()}.png`, picture);
     const stored = await storeOnPage(() =>
       documents.updateSavedProjectPage(projectId, pageId, ({ widgets }) => {
         const widget = widgets.find(({ id }) => id === widgetId);
-        if (widget) element.putOn(widget, saved.url, subject);
+        if (widget) element.putOn(widget, url, subject);
       }),
     );
-    return { ...stored, url: saved.url };
+    return { ...stored, url };
   });
   return {
     ...stored,
@@ -143,6 +146,7 @@ async function draw(
 
 /** The earlier icon stays in the widget's history. */
 function replaceIcon(widget: UiWidget, url: string): void {
+  if (iconOf(widget) === url) return; // the editor has saved it meanwhile
   widget.iconHistory = remember("hist", widget.iconHistory, iconOf(widget), widget.iconPrompt);
   showIcon(widget, url);
 }

@@ -1,10 +1,12 @@
 import { mkdir, rm } from "node:fs/promises";
 import path from "node:path";
 import type { Fields } from "../../../common/fields.ts";
+import { fileExists } from "../../../common/file-exists.ts";
 import { cut } from "../../../common/model/cut.ts";
-import type { UiPage, UiWidget } from "../../contract.ts";
+import type { UiPage, UiProject, UiWidget } from "../../contract.ts";
 import type { JobOutcome, Run, Workbench } from "../../host/contract.ts";
 import { replaceSplitLayer } from "../../model/split-layer.ts";
+import { makeOnce } from "../make-once.ts";
 import { attempt } from "../splitting/attempt.ts";
 import { mendList } from "../splitting/mend-list.ts";
 import { entriesOf, readAgentJson } from "../splitting/part-files.ts";
@@ -14,7 +16,7 @@ import { atomicWidgets } from "./atomic-widgets.ts";
 import { type EditorRequest, type EditorTask, pageOf, posted, storeOnPage, widgetOf } from "./editor-job.ts";
 import { splitWidgetPrompt } from "./split-widget-prompt.ts";
 import { SPLIT_WIDGET as TEXTS } from "./texts.ts";
-import { _resolveWidgetSourcePng } from "./widget-source.ts";
+import { _resolveWidgetSourcePng, sourceIn } from "./widget-source.ts";
 
 const TEN_MINUTES = 600_000;
 
@@ -52,6 +54,49 @@ async function split(
 ): Promise<JobOutcome> {
   const { account, job } = run;
   const folder = path.join(run.folder, "split_widget");
+  const { newWidgets, place } = await makeOnce(run, "parts", async () => {
+    const source = sourceIn(folder);
+    const entries = await makeOnce(
+      run,
+      "list",
+      () => takeApart(bench, run, folder, { project, page, widget, name, prompt }),
+      () => fileExists(source),
+    );
+    await bench.jobs.save(run, { step: "layout", stage: TEXTS.building(entries.length) });
+    const whole = { folder, source, entries, project, page, widget, name };
+    return {
+      newWidgets: await atomicWidgets(bench, run, whole),
+      place: { x: widget.x || 0, y: widget.y || 0, w: widget.w || 100, h: widget.h || 50 },
+    };
+  });
+
+  const { projectId, pageId, widgetId } = job;
+  const replaced = (widgets: readonly UiWidget[]) => replaceSplitLayer(widgets, widgetId, newWidgets, place);
+  let widgets = replaced(page.widgets); // for a page that is not stored
+  const stored = await storeOnPage(() =>
+    writeInTurn(run, () =>
+      account.documents.updateSavedProjectPage(projectId, pageId, (saved) => {
+        widgets = saved.widgets = replaced(saved.widgets);
+      }),
+    ),
+  );
+  const pictured = newWidgets.find(({ imageUrl, iconUrl }) => imageUrl || iconUrl);
+  return {
+    ...stored,
+    stage: TEXTS.done(name, newWidgets.length),
+    previewUrl: pictured?.imageUrl || pictured?.iconUrl || widget.imageUrl || "",
+    result: { projectId, pageId, replacedWidgetId: widgetId, place, newWidgets, widgets },
+  };
+}
+
+/** Lets the agent list what the widget is made of, and draw it. */
+async function takeApart(
+  bench: Workbench,
+  run: Run,
+  folder: string,
+  { project, page, widget, name, prompt }: Composite & { readonly project: UiProject },
+): Promise<readonly Fields[]> {
+  const { account } = run;
   await rm(folder, { recursive: true, force: true, maxRetries: 3 }); // an earlier run's parts are not those of the new list
   await mkdir(path.join(folder, "parts"), { recursive: true });
   const source = await _resolveWidgetSourcePng(bench.tools, account, folder, { project, page, widget });
@@ -76,35 +121,7 @@ async function split(
   const entries =
     (await entriesIn(folder, "sub_manifest.json")) ?? (await entriesIn(folder, "ui_manifest.json"));
   if (!entries) throw new Error(TEXTS.noManifest);
-
-  await bench.jobs.save(run, { step: "layout", stage: TEXTS.building(entries.length) });
-  const newWidgets = await atomicWidgets(bench, run, {
-    folder,
-    source,
-    entries,
-    project,
-    page,
-    widget,
-    name,
-  });
-  const { projectId, pageId, widgetId } = job;
-  const place = { x: widget.x || 0, y: widget.y || 0, w: widget.w || 100, h: widget.h || 50 };
-  const replaced = (widgets: readonly UiWidget[]) => replaceSplitLayer(widgets, widgetId, newWidgets, place);
-  let widgets = replaced(page.widgets); // for a page that is not stored
-  const stored = await storeOnPage(() =>
-    writeInTurn(run, () =>
-      account.documents.updateSavedProjectPage(projectId, pageId, (saved) => {
-        widgets = saved.widgets = replaced(saved.widgets);
-      }),
-    ),
-  );
-  const pictured = newWidgets.find(({ imageUrl, iconUrl }) => imageUrl || iconUrl);
-  return {
-    ...stored,
-    stage: TEXTS.done(name, newWidgets.length),
-    previewUrl: pictured?.imageUrl || pictured?.iconUrl || widget.imageUrl || "",
-    result: { projectId, pageId, replacedWidgetId: widgetId, place, newWidgets, widgets },
-  };
+  return entries;
 }
 
 async function entriesIn(folder: string, name: string): Promise<readonly Fields[] | undefined> {

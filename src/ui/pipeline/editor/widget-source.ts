@@ -7,6 +7,9 @@ import type { UiPage, UiProject, UiWidget } from "../../contract.ts";
 import type { UiAccount, UiTools } from "../../host/contract.ts";
 import { NO_SOURCE } from "./texts.ts";
 
+/** Where a widget's picture lies in a folder. */
+export const sourceIn = (folder: string): string => path.join(folder, "widget_source.png");
+
 /** Puts the picture of a widget into a folder: its own, or what the page's design shows in its place. */
 export async function _resolveWidgetSourcePng(
   tools: UiTools,
@@ -18,7 +21,7 @@ export async function _resolveWidgetSourcePng(
     widget,
   }: { readonly project: UiProject; readonly page: UiPage; readonly widget: UiWidget },
 ): Promise<string> {
-  const target = path.join(folder, "widget_source.png");
+  const target = sourceIn(folder);
   const existing = async (...urls: readonly unknown[]) => {
     const file = account.assets.resolveLocalAssetPath(firstText(...urls));
     return file && (await fileExists(file)) ? file : undefined;

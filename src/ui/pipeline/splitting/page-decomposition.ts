@@ -1,4 +1,5 @@
 import path from "node:path";
+import { errorCode } from "../../../common/error-message.ts";
 import { cut } from "../../../common/model/cut.ts";
 import { type Fields, firstText } from "../../../common/fields.ts";
 import { fileExists } from "../../../common/file-exists.ts";
@@ -64,9 +65,9 @@ export async function _extractDecomposedPage(
     await dropWork(decomposeDir);
     return result;
   } catch (error) {
-    // A full disk is no fault of the agent's work; what fails twice may be.
+    // A full disk is no fault of the agent's work; what else fails twice may be.
     const isStopped = !run.isCurrent() || run.account.signal.aborted;
-    if (isTakenUp && !isStopped) await dropWork(decomposeDir);
+    if (isTakenUp && !isStopped && errorCode(error) === undefined) await dropWork(decomposeDir);
     throw error;
   }
 }

@@ -1,0 +1,55 @@
+// What a job has made so far stands in its record. When it was stopped, or couldn't save its work, it goes on from there:
+// the agent isn't asked, and paid, for the same thing twice.
+import path from "node:path";
+import { fieldsOf } from "../../common/fields.ts";
+import { fileExists } from "../../common/file-exists.ts";
+import type { Run } from "../host/contract.ts";
+
+/** Has something drawn, unless its part of the job's record names a drawing. Whoever has saved that, or wants another one,
+ * takes it out there. */
+export async function drawOnce(
+  run: Run,
+  record: { drawing?: string | undefined },
+  draw: () => Promise<string>,
+): Promise<string> {
+  const known = record.drawing && path.join(run.folder, record.drawing);
+  if (known && (await fileExists(known))) return known;
+  const file = await draw();
+  run.goOn();
+  // The next write of the record takes it along. On a full disk there is none, but the job stays in memory.
+  record.drawing = path.relative(run.folder, file);
+  return file;
+}
+
+/** What a job of the editor has made: parts that fit into JSON, by their names. It goes when the job is done. */
+export function madeBy({ job }: Run): Record<string, unknown> & { drawing?: string } {
+  const made = { ...fieldsOf(job.meta.made) };
+  job.meta.made = made;
+  return made;
+}
+
+/** Makes one of these parts, unless an earlier run has made it and it is still there. */
+export async function makeOnce<Part>(
+  run: Run,
+  name: string,
+  make: () => Promise<Part>,
+  isThere: (part: Part) => Promise<boolean> = async () => true,
+): Promise<Part> {
+  const known = madeBy(run)[name] as Part | undefined; // the host's own record
+  if (known !== undefined && (await isThere(known))) return known;
+  const part = await make();
+  run.goOn();
+  madeBy(run)[name] = part;
+  return part;
+}
+
+/** Saves the finished picture of an editor's job and answers its address, by which an open editor knows it again. */
+export const savePictureOnce = (run: Run, name: string, picture: Uint8Array): Promise<string> => {
+  const { assets } = run.account;
+  return makeOnce(
+    run,
+    "picture",
+    async () => (await assets.saveProjectFile(run.job.projectId, name, picture)).url,
+    (url) => fileExists(assets.resolveLocalAssetPath(url) ?? ""),
+  );
+};

@@ -761,6 +761,19 @@ test("a deletion can't be left while it runs", async () => {
   await expect.poll(() => toastOf(page).textContent()).toBe("已删除任务“寒潭剑气长鸣”，相关文件已保留");
 });
 
+test("a job that was started anew stands for its earlier try, and takes it along when it is deleted", async () => {
+  const [first, second] = [job(1, "interrupted"), job(2, "completed", { retryOf: job(1, "failed").id })];
+  await open({ library: { jobs: [first, second] }, answers: { "/api/ai/jobs": { jobs: [] } } });
+  await page.click('[data-view="tasks"]');
+  await page.click("#audio-gallery >> text=全部任务");
+  await expect.poll(() => page.locator(".audio-task-card").count()).toBe(1);
+  const paths = [second, first].map(({ id }) => `/api/ai/jobs/${id}/delete`);
+  page.answer(Object.fromEntries(paths.map((path) => [path, {}])));
+  await page.click("#audio-gallery >> text=删除记录");
+  await page.click("#delete-job-confirm");
+  await eventually(() => paths.map((path) => page.sent(path).length)).toEqual([1, 1]);
+});
+
 test("names and tags are kept tidy; what is typed survives the next redraw", async () => {
   await open({
     library: { jobs: [job(1, "running")] },

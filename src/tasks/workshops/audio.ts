@@ -1,5 +1,6 @@
 import path from "node:path";
 import { entryOf, fieldsOf, firstText, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
+import { withoutRetried } from "../../common/model/retried.ts";
 import type { AudioTaskHost, TaskRecord } from "../contract.ts";
 import {
   bucketOf,
@@ -11,7 +12,7 @@ import {
   slotWait,
   stepsUpTo,
 } from "../task-record.ts";
-import { readJob, readNamedJobs, withoutRetried, type JobsRead } from "./job-files.ts";
+import { readJob, readNamedJobs, type JobsRead } from "./job-files.ts";
 import { ID_SAFE_RE, picture, sound } from "./media-files.ts";
 import { askWorkshop, ensureNodeService, listed, liveAddress, type WorkshopRequest } from "./session.ts";
 import type { TaskCall, Workshop } from "./workshop.ts";

@@ -3,6 +3,7 @@ import path from "node:path";
 import { entryOf, fieldsOf, firstText, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
 import { fetchLocal } from "../../common/fetch-local.ts";
 import { FileFacts } from "../../common/file-facts.ts";
+import { withoutRetried } from "../../common/model/retried.ts";
 import { accountKey } from "../../common/sha256.ts";
 import type { CharacterTaskHost, TaskRecord } from "../contract.ts";
 import {
@@ -14,7 +15,7 @@ import {
   slotWait,
   stepsUpTo,
 } from "../task-record.ts";
-import { NO_JOBS, readJobFolders, withoutRetried, type JobsRead } from "./job-files.ts";
+import { NO_JOBS, readJobFolders, type JobsRead } from "./job-files.ts";
 import { picture } from "./media-files.ts";
 import {
   askWorkshop,

@@ -1,9 +1,10 @@
 import path from "node:path";
 import { entryOf, fieldsOf, firstText, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
+import { withoutRetried } from "../../common/model/retried.ts";
 import { isInside } from "../../common/ordinary-path.ts";
 import type { EffectsTaskHost, TaskOperationResult, TaskRecord, TaskStep } from "../contract.ts";
 import { bucketOf, identity, milliseconds } from "../task-record.ts";
-import { documents, NO_JOBS, withoutRetried, type JobsRead } from "./job-files.ts";
+import { documents, NO_JOBS, type JobsRead } from "./job-files.ts";
 import { picture } from "./media-files.ts";
 import {
   askWorkshop,

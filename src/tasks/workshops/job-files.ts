@@ -98,12 +98,3 @@ export class FolderFacts<T> {
 /** What a folder holds; nothing when it is missing, undefined when it can't be read. */
 const list = (folder: string): Promise<string[] | undefined> =>
   readdir(folder).catch((error: unknown) => (isMissing(error) ? [] : undefined));
-
-/** The job that this one was started anew from. */
-export const replacedTry = (job: Fields = {}): string => textOf(job.retryOf) || textOf(job.recoverySource);
-
-/** A job that was started anew stands for the one it retries, unless that one goes on itself. */
-export function withoutRetried(jobs: readonly Fields[], goesOn = (_job: Fields) => false): Fields[] {
-  const retried = new Set(jobs.map(replacedTry).filter(Boolean));
-  return jobs.filter((job) => !retried.has(textOf(job.id)) || goesOn(job));
-}

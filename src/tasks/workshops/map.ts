@@ -1,6 +1,7 @@
 import { stat } from "node:fs/promises";
 import path from "node:path";
 import { entryOf, fieldsOf, firstText, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
+import { withoutRetried } from "../../common/model/retried.ts";
 import type { MapHost, TaskContext, TaskRecord, TaskSubItem } from "../contract.ts";
 import {
   bucketOf,
@@ -31,7 +32,6 @@ import {
   readJob,
   readNamedJobs,
   resolveUserStorageRoot,
-  withoutRetried,
   type JobsRead,
 } from "./job-files.ts";
 import { assetFile, picture } from "./media-files.ts";

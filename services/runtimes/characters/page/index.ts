@@ -8,7 +8,7 @@ import { readPicture } from "../../page/form-dialog.ts";
 import { openCreateDialog, type Draft } from "./create-dialog.ts";
 import { RoleDialog } from "./role-dialog.ts";
 import { Stage } from "./stage.ts";
-import { Store } from "./store.ts";
+import { Store, type Role } from "./store.ts";
 import { page, type Actions } from "./view.ts";
 
 const root = document.createElement("div");
@@ -18,9 +18,10 @@ document.body.append(root);
 const store = new Store(() => draw());
 const stage = new Stage(680);
 
-function create(draft: Draft): void {
+/** `failed` is the character that the new one takes the place of. */
+function create(draft: Draft, failed?: Role): void {
   openCreateDialog(draft, async (wish) => {
-    await store.send("/api/jobs/create", wish);
+    await store.send("/api/jobs/create", { ...wish, recoverySource: failed?.id });
     role.close(); // the failed one that it was made from
     store.show({ page: "tasks" });
   });
@@ -28,7 +29,7 @@ function create(draft: Draft): void {
 
 const role = new RoleDialog(store, (failed, reference) => {
   const template = store.templates.find(({ id }) => id === failed.templateId);
-  if (template) create({ template, name: failed.name, notes: failed.notes, reference });
+  if (template) create({ template, name: failed.name, notes: failed.notes, reference }, failed);
 });
 
 const actions: Actions = {

@@ -1,3 +1,4 @@
+import { withoutRetried } from "../../../../src/common/model/retried.ts";
 import { api } from "../../../../src/common/page/host.ts";
 import { tellNotices } from "../../page/tell-notices.ts";
 import type { CharacterJob } from "../model/job.ts";
@@ -32,6 +33,8 @@ export type Item =
   | { readonly kind: "templates"; readonly entry: Template }
   | { readonly kind: "jobs"; readonly entry: Role };
 
+const UNFINISHED: ReadonlySet<Role["state"]> = new Set(["failed", "interrupted", "cancelled"]);
+
 const token = document.querySelector<HTMLMetaElement>("meta[name=workshop-token]")?.content ?? "";
 
 /** What the page knows and shows. Every change goes to the server first and is read back from it. */
@@ -62,7 +65,8 @@ export class Store {
       notices: string[];
     }>("/api/library");
     tellNotices(notices);
-    Object.assign(this, { templates, jobs, loading: false });
+    const current = withoutRetried(jobs, ({ state }) => !UNFINISHED.has(state));
+    Object.assign(this, { templates, jobs: current, loading: false });
     this.#changed();
   }
 

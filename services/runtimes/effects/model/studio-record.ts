@@ -89,3 +89,5 @@ export interface StudioRecord {
 
 const RUNNING = new Set<JobStatus>(["queued", "starting", "running", "cancelling"]);
 export const isActive = (job: EffectJob): boolean => RUNNING.has(job.status);
+/** Whether it ended without an effect. */
+export const isUnfinished = (job: EffectJob): boolean => !isActive(job) && job.status !== "completed";

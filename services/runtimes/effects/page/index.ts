@@ -94,11 +94,7 @@ const actions: Actions = {
     );
   },
   job: (job, action) =>
-    attempt(
-      action === "remove"
-        ? store.send("DELETE", `/api/jobs/${job.id}?deleteFiles=true`)
-        : store.send("POST", `/api/jobs/${job.id}/${action}`),
-    ),
+    attempt(action === "remove" ? store.removeJob(job) : store.send("POST", `/api/jobs/${job.id}/${action}`)),
   play: (event, effect) => void play(event.currentTarget as HTMLElement, effect).catch(() => undefined),
   rest,
 };

@@ -1,6 +1,7 @@
+import { withItsTries, withoutRetried } from "../../../../src/common/model/retried.ts";
 import { api } from "../../../../src/common/page/host.ts";
 import { tellNotices } from "../../page/tell-notices.ts";
-import { isActive, type EffectJob, type OwnEffect } from "../model/studio-record.ts";
+import { isActive, isUnfinished, type EffectJob, type OwnEffect } from "../model/studio-record.ts";
 
 export type View = "shared" | "mine" | "favourites" | "tasks" | "trash";
 
@@ -78,7 +79,12 @@ export class Store {
   }
 
   get jobs(): readonly EffectJob[] {
-    return this.bootstrap?.jobs ?? [];
+    return withoutRetried(this.bootstrap?.jobs ?? [], (job) => !isUnfinished(job));
+  }
+
+  async removeJob(job: EffectJob): Promise<void> {
+    for (const { id } of withItsTries(job, this.bootstrap?.jobs ?? [], isUnfinished))
+      await this.send("DELETE", `/api/jobs/${id}?deleteFiles=true`);
   }
 
   get running(): number {

@@ -2,11 +2,13 @@ import { html, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { background } from "../../../common/background.ts";
 import { errorMessage } from "../../../common/error-message.ts";
+import { withItsTries } from "../../../common/model/retried.ts";
 import { closeDialog, dialogOf, dialogView, errorLine } from "../../../common/page/dialog-view.ts";
 import { post } from "../../../common/page/host.ts";
 import { toast } from "../../../common/page/toast.ts";
 import type { AudioJob } from "../answers.ts";
 import type { Library } from "../library/library.ts";
+import { isUnfinishedJob } from "../library/library-lists.ts";
 import type { PageState } from "../state.ts";
 import type { PageStore } from "../store.ts";
 import type { Jobs } from "./jobs.ts";
@@ -39,15 +41,20 @@ export class DeleteJobDialog {
   }
 
   async confirm(): Promise<void> {
-    const { deleteJob: job, deleteFiles } = this.#store.state;
+    const { deleteJob: job, deleteFiles, jobs } = this.#store.state;
     if (!job) return;
     await this.#store.during(CONFIRM, async () => {
       this.#store.say(ERROR);
       try {
-        const { filesDeleted, removedAsset } = await post<{ filesDeleted?: boolean; removedAsset?: unknown }>(
-          `/api/ai/jobs/${job.id}/delete`,
-          { confirmed: true, deleteFiles },
+        const [own, ...tries] = withItsTries(job, jobs, isUnfinishedJob).map(
+          ({ id }) => `/api/ai/jobs/${id}/delete`,
         );
+        const wanted = { confirmed: true, deleteFiles };
+        const { filesDeleted, removedAsset } = await post<{ filesDeleted?: boolean; removedAsset?: unknown }>(
+          own!,
+          wanted,
+        );
+        for (const earlier of tries) await post(earlier, wanted);
         dialogOf(DIALOG).close();
         this.#store.set({ deleteJob: undefined });
         toast(`已删除任务“${job.name}”${filesDeleted ? "及相关文件" : "，相关文件已保留"}`);

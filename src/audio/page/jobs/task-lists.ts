@@ -1,5 +1,5 @@
 import type { AudioJob } from "../answers.ts";
-import { isActiveJob } from "../library/library-lists.ts";
+import { currentJobs, isActiveJob, isUnfinishedJob } from "../library/library-lists.ts";
 import type { PageState, TaskFilter } from "../state.ts";
 
 const isEnded = ({ status }: AudioJob) => status === "completed";
@@ -10,11 +10,7 @@ export const TASK_FILTERS: readonly {
   readonly holds: (job: AudioJob) => boolean;
 }[] = [
   { id: "running", label: "进行中", holds: isActiveJob },
-  {
-    id: "attention",
-    label: "需处理",
-    holds: ({ status }) => status === "failed" || status === "interrupted" || status === "cancelled",
-  },
+  { id: "attention", label: "需处理", holds: isUnfinishedJob },
   { id: "done", label: "已完成", holds: isEnded },
   { id: "all", label: "全部任务", holds: () => true },
 ];
@@ -33,10 +29,11 @@ export interface ListedJobs {
   readonly shown: readonly AudioJob[];
 }
 
-export function listedJobs({ jobs, search, taskFilter }: PageState): ListedJobs {
+export function listedJobs(state: PageState): ListedJobs {
+  const { search, taskFilter } = state;
   const text = search.trim().toLowerCase();
   const matching = sortAudioJobsUnfinishedFirst(
-    jobs.filter(({ name, prompt, stage, tags }) =>
+    currentJobs(state).filter(({ name, prompt, stage, tags }) =>
       [name, prompt, stage, ...tags].join(" ").toLowerCase().includes(text),
     ),
   );

@@ -1,3 +1,4 @@
+import { withoutRetried } from "../../../common/model/retried.ts";
 import type { ListedBgm, ListedSound, SampleEntry } from "../../contract.ts";
 import type { AudioJob } from "../answers.ts";
 import type { PageState, View } from "../state.ts";
@@ -5,6 +6,14 @@ import { eachOnce } from "../tags.ts";
 
 export const isActiveJob = ({ status }: Pick<AudioJob, "status">): boolean =>
   status === "queued" || status === "starting" || status === "running";
+
+/** Whether it ended without what it was for. */
+export const isUnfinishedJob = ({ status }: Pick<AudioJob, "status">): boolean =>
+  status === "failed" || status === "interrupted" || status === "cancelled";
+
+/** The jobs that lists show. */
+export const currentJobs = ({ jobs }: Pick<PageState, "jobs">): readonly AudioJob[] =>
+  withoutRetried(jobs, (job) => !isUnfinishedJob(job));
 
 /** The running jobs that will put a new sound into the library. */
 export const creationJobs = ({ jobs }: PageState): PageState["jobs"] =>
@@ -97,7 +106,9 @@ export function visibleSamples(
 
 export type Counts = Readonly<Partial<Record<View, number>>>;
 
-export function sidebarCounts({ sounds, bgm, samples, jobs }: PageState): Counts {
+export function sidebarCounts(state: PageState): Counts {
+  const { sounds, bgm, samples } = state;
+  const jobs = currentJobs(state);
   const count = (view: View) => sounds.filter((sound) => IN_VIEW[view]?.(sound)).length;
   const active = jobs.filter(isActiveJob).length;
   const troubled = jobs.filter(({ status }) => status === "failed" || status === "interrupted").length;

@@ -236,6 +236,12 @@ describe("interfaces", () => {
       "canConfirmSubpages canDelete canEnqueue canManageSubpages canSkipSplitConfirm",
     );
   });
+  test("a design that couldn't be taken apart is there all the same", () => {
+    const failed = (step: string) => may(normalizeUiTask({ id: "1", status: "failed", step }));
+    const always = "canContinue canDelete canEnqueue canRegenConcept";
+    expect(failed("concept")).toBe(always);
+    expect(failed("decompose")).toBe(`${always} canSkipSplitConfirm`);
+  });
   test("names of project, page and widget", () => {
     const job = { id: "1", kind: "icon", projectId: "p", pageId: "a", widgetId: "w" };
     const page = { id: "a", name: "登录", widgets: new Map([["w", "按钮"]]) };

@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { openBrowser } from "../../common/testing/pages.ts";
 import { refuse, type RecordedPage } from "../../common/testing/recorded.ts";
 import { openTray } from "../testing/open-pages.ts";
-import { sampleReport, sampleTasks } from "../testing/sample-report.ts";
+import { sampleReport, sampleTasks, wholeDesign } from "../testing/sample-report.ts";
 
 let browser: Browser;
 let page: RecordedPage;
@@ -113,6 +113,8 @@ test("what a task offers depends on the places that are free", async () => {
   await expect.poll(() => buttons(2)).toEqual(["继续", "排队"]);
   await expect.poll(() => buttons(5)).toEqual(["加入排队"]);
   await expect.poll(() => page.innerText(".tray-group")).toContain("北侧山门");
+  await page.push("tasks", sampleReport([wholeDesign()]));
+  await expect.poll(() => page.locator(".tray-card .btn").allInnerTexts()).toEqual(["继续", "跳过拆件"]);
 });
 
 test("the power-off can be switched on, and its countdown stopped", async () => {

@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { openBrowser } from "../../common/testing/pages.ts";
 import { refuse, type RecordedPage } from "../../common/testing/recorded.ts";
 import { LARGE, openQueue } from "../testing/open-pages.ts";
-import { sampleReport, sampleTasks } from "../testing/sample-report.ts";
+import { sampleReport, sampleTasks, wholeDesign } from "../testing/sample-report.ts";
 
 let browser: Browser;
 let page: RecordedPage;
@@ -108,6 +108,14 @@ test("chosen sub-pages go on together with the options; a double click sends one
         },
       },
     ]);
+});
+
+test("a design that couldn't be taken apart is opened as it is", async () => {
+  const design = wholeDesign();
+  page = await openQueue(browser, LARGE, sampleReport([design]), {}, { operateTask: answer });
+  await page.click("text=跳过拆件直接打开");
+  const skipped = { action: "confirm_ui", system: "ui", id: design.id, payload: { skipSplit: true } };
+  await expect.poll(() => operations()).toEqual([skipped]);
 });
 
 test("a task that waits for a weapon offers the choice after the workshop asked for it", async () => {

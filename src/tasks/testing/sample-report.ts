@@ -145,6 +145,17 @@ const finishedTasks = (): TaskRecord[] => [
   normalizeEffectsTask({ id: "effect-wind", name: "风刃", status: "completed", resultId: "wind" }),
 ];
 
+/** A design that couldn't be taken apart. */
+export const wholeDesign = (): TaskRecord =>
+  ui({
+    id: "ui-whole-1",
+    kind: "concept",
+    name: "灵宠牧场",
+    status: "failed",
+    step: "decompose",
+    steps: [{ id: "decompose", title: "拆解部件", state: "stopped" }],
+  });
+
 const POWER_OFF: AutoShutdownState = {
   enabled: false,
   phase: "off",

@@ -293,6 +293,9 @@ export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): Ta
   const canContinue =
     Boolean(job.canContinue) ||
     (failed && (kind === "concept" || isSubtask || Boolean(fieldsOf(meta.resumeArgs).method)));
+  // Its designs are there, and can be opened as they are.
+  const isSplitOver =
+    canContinue && kind === "concept" && (job.step === "decompose" || job.step === "subpages_decompose");
 
   const steps = listOf(job.steps).map(fieldsOf) as unknown as readonly TaskStep[]; // the UI host's own
   const totalSteps = numberOf(job.totalSteps) || steps.length || 6;
@@ -339,7 +342,7 @@ export function normalizeUiTask(input: unknown, options: UiTaskOptions = {}): Ta
       canContinue,
       canEnqueue: canContinue || awaiting,
       canConfirmConcept: awaitingMain,
-      canSkipSplitConfirm: awaiting,
+      canSkipSplitConfirm: awaiting || isSplitOver,
       canRegenConcept: awaitingMain || (canContinue && kind === "concept"),
       canConfirmSubpages: awaitingPages,
       canManageSubpages: awaitingPages || (active && kind === "concept" && subItems.length > 0),

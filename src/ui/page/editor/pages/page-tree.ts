@@ -44,16 +44,22 @@ export function pageTreeView(page: Page, project: UiProject): TemplateResult {
         const count = incoming.get(one.id)?.length ?? 0;
         const { sign, icon, role, canDelete } = entryOf(one, mainPages.length);
         const isShown = one.id === state.activePageId;
+        const opener = isSubpage(one) ? pages.find(({ id }) => id === one.parentPageId) : undefined;
+        const parent = opener && isSubpage(opener) ? opener : undefined;
         // A number and its word stay on one line.
         const line = `${role} · ${one.widgets.length}\u00a0部件${count > 0 ? ` · ${count}\u00a0入口级联` : ""}`;
         return html`<div
           id=${idOf(one.id)}
-          class=${`row page ${isSubpage(one) ? "sub" : ""}`}
+          class=${`row page ${isSubpage(one) ? "sub" : ""} ${parent ? "deep" : ""}`}
           aria-current=${isShown ? "page" : nothing}
         >
           <button class="page-open" @click=${() => page.editor.showPage(one.id)}>
             ${glyph(sign, icon, "")}<span class="grow"
-              ><strong class="cut">${one.name}</strong><span class="note">${line}</span></span
+              ><span class="page-name"
+                >${parent ? html`<span class="note cut">${parent.name}</span> › ` : nothing}<strong class="cut"
+                  >${one.name}</strong
+                ></span
+              ><span class="note">${line}</span></span
             >
           </button>
           ${

@@ -252,7 +252,7 @@ test.skipIf(!godot || !findScreen())(
       await page.locator("#scrub").fill("6");
       const difference = async () =>
         pictureDifference(PNG.sync.read(await page.locator("#stage").screenshot()), inGame);
-      await expect.poll(async () => (await difference()).mean, { timeout: 20_000 }).toBeLessThan(1.5);
+      await expect.poll(async () => (await difference()).mean).toBeLessThan(1.5);
       expect((await difference()).visible).toBeLessThan(0.01);
     } finally {
       await browser.close();

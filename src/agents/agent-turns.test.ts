@@ -1,6 +1,7 @@
 import { writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { eventually } from "../common/testing/eventually.ts";
 import { deferred } from "../common/deferred.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import { AgentTurns } from "./agent-turns.ts";
@@ -32,7 +33,7 @@ function scene(held: Readonly<Record<string, Promise<unknown>>> = {}) {
   const tell = (method: string, params: object = {}) =>
     turns.event({ method, params: { threadId: "a", ...params } });
   const methods = () => asked.map(([method]) => method);
-  const begun = () => vi.waitFor(() => expect(methods()).toContain("turn/start"));
+  const begun = () => eventually(() => expect(methods()).toContain("turn/start"));
   return { asked, methods, turns, run, tell, begun };
 }
 
@@ -75,7 +76,7 @@ test("a turn may end before the agent has answered its start", async () => {
   tell("turn/completed", { turn: { status: "failed", error: { message: "no quota" } } });
   expect(await turn).toMatchObject({ status: "failed", error: "no quota" });
   answer.reject(new Error("too late"));
-  await vi.waitFor(() => expect(methods().at(-1)).toBe("thread/unsubscribe"));
+  await eventually(() => expect(methods().at(-1)).toBe("thread/unsubscribe"));
   expect(methods()).not.toContain("turn/interrupt");
   expect(turns.size).toBe(0);
 });
@@ -117,5 +118,5 @@ test("a turn given up before or during its start asks no more of the agent", asy
   give.abort(new Error("cancelled"));
   await expect(turn).rejects.toThrow("cancelled");
   opened.resolve();
-  await vi.waitFor(() => expect(methods()).toEqual(["thread/start", ...GOODBYES]));
+  await eventually(() => expect(methods()).toEqual(["thread/start", ...GOODBYES]));
 });

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { eventually } from "../common/testing/eventually.ts";
 import { practiceAgent } from "../common/testing/practice-agent.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import { LocalCodex, startedId, turnParams } from "./agents.ts";
@@ -48,7 +49,7 @@ async function turn({ local, events }: Awaited<ReturnType<typeof connect>>, prom
     sandboxPolicy: { type: "workspaceWrite", writableRoots: [cwd], networkAccess: true },
     input: [{ type: "text", text: prompt }, ...(image ? [{ type: "localImage", path: image }] : [])],
   });
-  await vi.waitFor(() => assert.ok(events.some((event) => event.method === "turn/completed")), 10_000);
+  await eventually(() => assert.ok(events.some((event) => event.method === "turn/completed")));
   return { cwd, threadId };
 }
 
@@ -113,7 +114,7 @@ test("an agent that goes away in mid-turn leaves a state that says so, and comes
   const started = await local.bridge?.rpc("thread/start", {});
   const threadId = startedId(started, "thread");
   await local.bridge?.rpc("turn/start", { threadId, input: [{ type: "text", text: "practice:disconnect" }] });
-  await vi.waitFor(() => assert.equal(events.at(-1)?.method, "bridge/disconnected"));
+  await eventually(() => assert.equal(events.at(-1)?.method, "bridge/disconnected"));
   expect(local.state).toMatchObject({ connected: false, models: [], error: "本地 Codex 进程退出：1" });
   expect(await local.refresh("ann")).toMatchObject({ connected: true, error: "" });
 });

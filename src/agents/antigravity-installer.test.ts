@@ -5,6 +5,7 @@ import { existsSync } from "node:fs";
 import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { eventually } from "../common/testing/eventually.ts";
 import { sha256 } from "../common/sha256.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import { AntigravityInstaller, type AntigravityInstallerOptions } from "./antigravity-installer.ts";
@@ -86,7 +87,7 @@ test.skipIf(process.platform === "win32")("a cancelled script ends with its chil
   assert.equal(own.state.phase, "idle");
   const run = own.start();
   assert.equal(own.cancel().phase, "checking"); // nothing to end yet
-  await vi.waitFor(() => assert.match(own.state.log, /ready/));
+  await eventually(() => assert.match(own.state.log, /ready/));
   assert.equal(own.cancel().phase, "cancelled");
   expect(await run).toMatchObject({ phase: "cancelled", message: "已取消安装 Antigravity CLI。" });
 });
@@ -110,5 +111,5 @@ test.runIf(process.platform === "win32")("the console runs the program whatever 
     discover: async () => ({ executable, kind: "agy-cli" }),
     userHome: home,
   }).openLogin();
-  await vi.waitFor(() => assert.ok(existsSync(path.join(home, "ran.txt"))), 20_000);
+  await eventually(() => assert.ok(existsSync(path.join(home, "ran.txt"))));
 });

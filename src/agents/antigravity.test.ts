@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
+import { eventually } from "../common/testing/eventually.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import { discoverAgy, lookupOnPath } from "./antigravity-program.ts";
 import { Antigravity, type AntigravityOptions } from "./antigravity.ts";
@@ -37,14 +38,11 @@ async function connect(turn: string, options: AntigravityOptions = {}) {
     return thread.id;
   };
   const ended = (count = 1) =>
-    vi.waitFor(
-      () => {
-        const all = events.filter((event) => event.method === "turn/completed");
-        assert.equal(all.length, count);
-        return all.map((event) => event.params.turn as { status: string; error?: { message: string } });
-      },
-      { timeout: 10_000 },
-    );
+    eventually(() => {
+      const all = events.filter((event) => event.method === "turn/completed");
+      assert.equal(all.length, count);
+      return all.map((event) => event.params.turn as { status: string; error?: { message: string } });
+    });
   return { agy, events, start, ended, cwd };
 }
 

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { mkdir, utimes, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
+import { eventually } from "../common/testing/eventually.ts";
 import { version } from "../common/build.ts";
 import { runProcess } from "../common/run-process.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
@@ -20,7 +21,7 @@ async function connect(answer: string, options: CodexOptions = {}) {
   const codex = new Codex(cwd, (event) => events.push(event), { executable, ...options });
   onTestFinished(() => codex.close());
   const heard = (method: string) =>
-    vi.waitFor(() => expect(events.map((each) => each.method)).toContain(method));
+    eventually(() => expect(events.map((each) => each.method)).toContain(method));
   return { codex, events, heard, cwd };
 }
 
@@ -103,7 +104,7 @@ test("a request of the agent is refused unless somebody takes it", async () => {
   await codex.rpc("ask", {});
   await heard("replied");
   codex.send({ id: "b", result: { yes: true } });
-  await vi.waitFor(() => assert.equal(events.length, 3));
+  await eventually(() => assert.equal(events.length, 3));
   const message = "此客户端未授权该交互；请在 Codex 完成必要设置后重试";
   assert.deepEqual(events, [
     { method: "bridge/request-denied", params: { method: "nobody" } },

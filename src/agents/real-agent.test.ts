@@ -3,7 +3,8 @@ import { existsSync } from "node:fs";
 import { mkdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { eventually } from "../common/testing/eventually.ts";
 import { realAgent, realAgentHome } from "../common/testing/real-agent.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import { AgentTurns, Codex, LocalCodex, readyAgent, startedId, turnParams } from "./agents.ts";
@@ -53,7 +54,7 @@ test.skipIf(!existsSync(realAgent))(
       sandboxPolicy: { type: "dangerFullAccess" },
       input: [{ type: "text", text: "write hello.txt" }],
     });
-    await vi.waitFor(() => assert.ok(events.some((event) => event.method === "turn/completed")), 20_000);
+    await eventually(() => assert.ok(events.some((event) => event.method === "turn/completed")));
     assert.equal(await readFile(path.join(cwd, "hello.txt"), "utf8"), "你好\n");
     const told = events.map((event) => ({ method: event.method, ...turnParams(event) }));
     expect(told).toContainEqual(
@@ -84,13 +85,13 @@ test.skipIf(!existsSync(realAgent))("nothing of a stopped turn goes on writing",
     },
   });
   const alive = path.join(cwd, "alive");
-  await vi.waitFor(() => assert.ok(existsSync(alive)), 20_000);
+  await eventually(() => assert.ok(existsSync(alive)));
   stop.abort(new Error("stopped"));
   await expect(turn).rejects.toThrow("stopped");
   await leaving;
-  await vi.waitFor(async () => {
+  await eventually(async () => {
     await rm(alive, { force: true });
     await wait(300);
     assert.ok(!existsSync(alive));
-  }, 5000);
+  });
 });

@@ -1,4 +1,5 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
+import { eventually } from "../common/testing/eventually.ts";
 import { DesktopHelper } from "./desktop-helper.ts";
 
 /** Speaks like the real helper: it notes what it is told and plays the user. */
@@ -22,9 +23,9 @@ test("the end of the session waits until the client has saved", async () => {
   const endSession = async () => void heard.push("saved");
   const helper = new DesktopHelper(process.execPath, ["-e", HELPER], { endSession });
   await helper.addTray({ icon: "", tooltip: "", menu: [], click: () => heard.push("told") });
-  await vi.waitFor(() => expect(heard).toEqual(["told"]), { timeout: 20_000 });
+  await eventually(() => expect(heard).toEqual(["told"]));
   await helper.raise();
-  await vi.waitFor(() => expect(heard).toEqual(["told", "saved", "told"]), { timeout: 20_000 });
+  await eventually(() => expect(heard).toEqual(["told", "saved", "told"]));
   await helper.close();
 });
 
@@ -41,7 +42,7 @@ test("the tray icon's clicks and the dialogs' answers come back, and an end of t
     ],
     click: () => heard.push("icon"),
   });
-  await vi.waitFor(() => expect(heard).toEqual(["icon", "minimise"]), { timeout: 20_000 });
+  await eventually(() => expect(heard).toEqual(["icon", "minimise"]));
   const filter = { name: "Godot 程序", extensions: ["exe", "com"] };
   expect(await helper.chooseFile({ title: "选择", filter })).toBe("Godot 程序|*.exe;*.com");
   expect(await helper.chooseFolder({ title: "选择" })).toBe(undefined);

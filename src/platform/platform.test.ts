@@ -5,6 +5,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { PNG } from "pngjs";
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from "vitest";
+import { eventually } from "../common/testing/eventually.ts";
 import { appFolder } from "../common/build.ts";
 import { systemProgram } from "../common/process-tree.ts";
 import type { BridgeOptions, Rect, View, ViewOptions } from "./contract.ts";
@@ -15,7 +16,6 @@ import { HEADER, openSampleHost, type SampleHost } from "./testing/sample-host.t
 
 const TOKEN = "a-token";
 /** Tests share their machine with others. */
-const WAIT = { timeout: 20_000 };
 const FULL = { top: 0, right: 0, bottom: 0, left: 0 };
 const folder = await mkdtemp(path.join(tmpdir(), "tovik-desktop-"));
 const pages = path.join(folder, "pages");
@@ -102,7 +102,7 @@ test("every kind of request of a workshop's page carries its token, and the page
     ["/classic.js", "/module.js", "/imported.js"],
     ["/worker.js", "/worker-part.js", "/from-worker", "/modular.js", "/modular-part.js", "/from-modular"],
   ].flat();
-  await vi.waitFor(() => expect([...asked()]).toEqual(expect.arrayContaining(kinds)), WAIT);
+  await eventually(() => expect([...asked()]).toEqual(expect.arrayContaining(kinds)));
   expect(host.requests.some(({ headers }) => headers.range)).toBe(true);
   expect(host.requests.filter(({ headers }) => headers[HEADER] !== TOKEN).map((each) => each.path)).toEqual(
     [],
@@ -249,7 +249,7 @@ test("views lie at exact places, the raised one above, and the lower ones show t
   );
   expect(await second.run(states)).toEqual(["hidden", true, 0]);
   second.setVisible(true);
-  await vi.waitFor(async () => expect(await second.run(states)).toEqual(["visible", false, 1]), WAIT);
+  await eventually(async () => expect(await second.run(states)).toEqual(["visible", false, 1]));
 });
 
 test("a page gets the keyboard back in the field where the user was", async () => {
@@ -258,7 +258,7 @@ test("a page gets the keyboard back in the field where the user was", async () =
     "() => { const field = document.createElement('input'); document.body.append(field); field.focus(); }";
   const isTyping = "() => document.hasFocus() && document.activeElement.matches('input')";
   const told = (view: View, state: string) =>
-    vi.waitFor(async () => expect(await view.run(state)).toBe(true), WAIT);
+    eventually(async () => expect(await view.run(state)).toBe(true));
   const typeIn = async (view: View) => {
     view.focus();
     await told(view, "() => document.hasFocus()");
@@ -290,7 +290,7 @@ test("a page behind another is drawn, and out of the keyboard's reach", async ()
     await view.run("() => document.body.replaceChildren(document.createElement('input'))");
   behind.setVisible("behind");
   front.focus();
-  await vi.waitFor(async () => expect(await front.run("() => document.hasFocus()")).toBe(true), WAIT);
+  await eventually(async () => expect(await front.run("() => document.hasFocus()")).toBe(true));
   const heard = "() => { globalThis.focused = 0; addEventListener('focus', () => focused++); }";
   for (const view of [behind, front]) await view.run(heard);
   const { session } = desktop.window.frame.page;
@@ -302,7 +302,7 @@ test("a page behind another is drawn, and out of the keyboard's reach", async ()
         code: "Tab",
         windowsVirtualKeyCode: 9,
       });
-  await vi.waitFor(async () => expect(await front.run("() => focused")).toBeGreaterThan(0), WAIT);
+  await eventually(async () => expect(await front.run("() => focused")).toBeGreaterThan(0));
   expect(await behind.run("() => focused")).toBe(0);
 });
 
@@ -314,7 +314,7 @@ test("a page that crashes leaves the others working, and makes room for what lie
   const middle = async () => (await lookAt(await desktop.window.screenshot()))(450, 300);
   expect(await middle()).toEqual([40, 120, 200]);
   (first as PageView).page.session.send("Page.crash").catch(() => undefined);
-  await vi.waitFor(async () => expect(await middle()).toEqual([255, 0, 0]), WAIT);
+  await eventually(async () => expect(await middle()).toEqual([255, 0, 0]));
   expect(first.alive).toBe(false);
   expect(await second.run("() => document.title")).toBe("workshop");
   expect(await (await showWorkshop(host)).run("() => document.title")).toBe("workshop");
@@ -355,7 +355,7 @@ test("a first page that can't be reached fails by name as well", async () => {
 test("a first page that doesn't answer can be asked for again", async () => {
   const view = await addWorkshop(host);
   const silent = view.load("/never");
-  await vi.waitFor(() => expect(host.requests.map(({ path }) => path)).toEqual(["/never"]), WAIT);
+  await eventually(() => expect(host.requests.map(({ path }) => path)).toEqual(["/never"]));
   await Promise.all([silent, view.load("/")]);
   expect(await view.run("() => document.title")).toBe("workshop");
 });
@@ -374,7 +374,7 @@ test("a file that a page saves lies in the downloads under its name", async () =
     "() => { const a = document.createElement('a'); a.href = '/file'; a.download = ''; a.click() }",
   );
   const file = path.join(folder, "downloads/notes.txt");
-  await vi.waitFor(async () => expect(await readFile(file, "utf8")).toBe("saved by a page"), WAIT);
+  await eventually(async () => expect(await readFile(file, "utf8")).toBe("saved by a page"));
 });
 
 test("the window tells its size, mends one that is too small, and asks before it closes", async () => {
@@ -382,11 +382,11 @@ test("the window tells its size, mends one that is too small, and asks before it
   const sizes: string[] = [];
   const end = window.on("resize", ({ width, height }) => sizes.push(`${width} × ${height}`));
   window.setShape({ width: 470, height: 650, minimum: { width: 440, height: 610 }, resizable: false });
-  await vi.waitFor(() => expect(sizes.at(-1)).toBe("470 × 650"), WAIT);
+  await eventually(() => expect(sizes.at(-1)).toBe("470 × 650"));
   window.setShape({ width: 300, height: 300, minimum: { width: 500, height: 400 }, resizable: true });
-  await vi.waitFor(() => expect(sizes.at(-1)).toBe("500 × 400"), WAIT);
+  await eventually(() => expect(sizes.at(-1)).toBe("500 × 400"));
   window.setShape({ width: 900, height: 600, minimum: { width: 500, height: 400 }, resizable: true });
-  await vi.waitFor(() => expect(window.size).toEqual({ width: 900, height: 600 }), WAIT);
+  await eventually(() => expect(window.size).toEqual({ width: 900, height: 600 }));
   end();
 
   // A page that wants to keep its own changes must not close or hold the window in the client's place.
@@ -413,9 +413,9 @@ test("a window that the system can't hide is minimised, and comes back", async (
   const fail = () => Promise.reject(new Error("no helper"));
   window.hiding = { hide: fail, show: fail, raise: fail };
   window.hide();
-  await vi.waitFor(() => expect(window.state).toBe("minimized"), WAIT);
+  await eventually(() => expect(window.state).toBe("minimized"));
   window.show();
-  await vi.waitFor(() => expect(window.state).toBe("normal"), WAIT);
+  await eventually(() => expect(window.state).toBe("normal"));
   window.hiding = undefined;
 });
 
@@ -424,9 +424,8 @@ test("a further window shows one page, which ends with it", async () => {
   const size = { width: 640, height: 360 };
   const preview = await desktop.openWindow({ name: "preview", source, title: "模板组合预览", size });
   await preview.load("/");
-  await vi.waitFor(
-    async () => expect(await preview.run("() => [innerWidth, innerHeight]")).toEqual([640, 360]),
-    WAIT,
+  await eventually(async () =>
+    expect(await preview.run("() => [innerWidth, innerHeight]")).toEqual([640, 360]),
   );
   expect(host.requests.every(({ headers }) => headers[HEADER] === TOKEN)).toBe(true);
   const gone = new Promise((resolve) => preview.on("gone", () => resolve("gone")));
@@ -448,7 +447,7 @@ test("only a view that may read the clipboard reads it", async () => {
   };
   const effects = await show({ name: "effects", source, permissions: ["clipboard-read"] });
   await effects.load("/");
-  await vi.waitFor(async () => expect(await read(effects)).toBe("read"), WAIT);
+  await eventually(async () => expect(await read(effects)).toBe("read"));
   expect(await read(await showWorkshop(other))).toBe("NotAllowedError");
 });
 
@@ -465,9 +464,9 @@ for (const [what, end] of [
     let saved = false;
     const opening = view.load("/unfinished").catch(() => (saved = true));
     own.beforeQuit(() => opening);
-    await vi.waitFor(() => expect(host.requests.at(-1)?.path).toBe("/never"), WAIT);
+    await eventually(() => expect(host.requests.at(-1)?.path).toBe("/never"));
     lost.window.frame.page.session.send(end).catch(() => undefined);
-    await vi.waitFor(() => expect([own.exitCode, saved]).toEqual([0, true]), WAIT);
+    await eventually(() => expect([own.exitCode, saved]).toEqual([0, true]));
   });
 
 test("views reach this machine's hosts past a proxy that all else goes through", async () => {

@@ -18,7 +18,7 @@ afterAll(async () => {
 
 /** Calls a function in the page of that name as soon as it answers something. */
 const see = (name: string, source: string, ...args: unknown[]) =>
-  expect.poll(() => client.run(name, source, ...args).catch(() => undefined), { timeout: 15_000 });
+  expect.poll(() => client.run(name, source, ...args).catch(() => undefined));
 const text = (name: string, selector: string) =>
   see(name, "(selector) => document.querySelector(selector)?.innerText", selector);
 const click = (name: string, selector: string) =>

@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { eventually } from "../common/testing/eventually.ts";
 import { deferred } from "../common/deferred.ts";
 import type { TaskContext, TaskOperation, TaskRecord, TaskSystem } from "./contract.ts";
 import { getTaskDetail } from "./detail.ts";
@@ -275,7 +276,7 @@ describe("the queue", () => {
     const start = ui.start.bind(ui);
     ui.start = (owner) => new Promise<void>((resolve) => (ready = resolve)).then(() => start(owner));
     const pump = pumpQueue(context());
-    await vi.waitFor(() => expect(queued()).toEqual(["ui:job-next"]));
+    await eventually(() => expect(queued()).toEqual(["ui:job-next"]));
     expect(await pumpQueue(context())).toEqual(new Map());
     const { tasks } = await collectTasks(context());
     expect(tasks.map(({ id, bucket }) => `${id} ${bucket}`)).toEqual(["job-slow queued", "job-next queued"]);
@@ -294,7 +295,7 @@ describe("the queue", () => {
       ui.start = (owner) => gate.promise.then(() => start(owner));
       entry("ui-job-1");
       const pump = pumpQueue(context());
-      await vi.waitFor(() => expect(queued()).toEqual([]));
+      await eventually(() => expect(queued()).toEqual([]));
       return async () => {
         gate.resolve();
         await pump;

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { eventually } from "../common/testing/eventually.ts";
 import { runInSlot, type SlotGate } from "../hosting/run-in-slot.ts";
 import type { TaskContext } from "./contract.ts";
 import {
@@ -82,7 +83,7 @@ test("of eight jobs five run, and the rest follow in the order that the user cho
       },
     );
   });
-  await vi.waitFor(() => expect(started).toEqual([1, 2, 3, 4, 5]));
+  await eventually(() => expect(started).toEqual([1, 2, 3, 4, 5]));
   expect([...places]).toEqual([
     [6, 1],
     [7, 2],
@@ -100,7 +101,7 @@ test("of eight jobs five run, and the rest follow in the order that the user cho
     [8, 7],
   ] as const) {
     ends.get(ended)?.();
-    await vi.waitFor(() => expect(started.at(-1)).toBe(next));
+    await eventually(() => expect(started.at(-1)).toBe(next));
     expect(running).toBe(5);
   }
   for (const end of ends.values()) end();

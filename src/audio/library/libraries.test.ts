@@ -203,7 +203,7 @@ test("what is being saved when the workshop closes is stored", async () => {
   const { host, call, root, runs } = await openAudio();
   void call("/api/bgm/save", { spec: { ...score, id: "late" } }).catch(() => undefined); // the page is closed, too
   void call("/api/sounds/save", { recipe: { id: "late", layers } }).catch(() => undefined);
-  await expect.poll(async () => (await runs()).length, { timeout: 20_000 }).toBe(3);
+  await expect.poll(async () => (await runs()).length).toBe(3);
   await host.stop();
   for (const folder of ["bgm", "sounds"])
     expect((await readdir(path.join(root, folder))).filter((name) => name.startsWith("late"))).toEqual([

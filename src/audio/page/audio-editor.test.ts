@@ -23,8 +23,6 @@ afterEach(async () => {
 
 const open = async (options?: PageOptions) => (page = await openRecordedPage(browser, options));
 const toastOf = (of: Page) => of.locator("#toast");
-const soon = { timeout: 20_000, interval: 50 };
-const eventually = (check: () => unknown) => expect.poll(check, soon);
 /** Waits for the frame that shows what was just done. */
 const drawn = () =>
   page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
@@ -104,7 +102,7 @@ test("each view lists what belongs there; filters go with the view, the search s
       document.querySelectorAll("#audio-gallery .audio-task-card").length,
     ]);
   };
-  await eventually(() => seen("bgm")).toEqual(["3 首背景音乐 · 1 首编曲中", 3, 1]);
+  await expect.poll(() => seen("bgm")).toEqual(["3 首背景音乐 · 1 首编曲中", 3, 1]);
   await expect.poll(() => seen("samples")).toEqual(["160 条真实模板", 120, 0]);
   await expect.poll(() => seen("favorites")).toEqual(["1 个音效", 1, 0]);
   await expect.poll(() => seen("archived")).toEqual(["1 个音效", 1, 0]);
@@ -139,9 +137,9 @@ test("a press that lasts while a job moves on still opens the sound", async () =
   await button.hover();
   await page.mouse.down();
   const polls = page.sent("/api/ai/jobs").length;
-  await eventually(() => page.sent("/api/ai/jobs").length).toBeGreaterThan(polls + 1);
+  await expect.poll(() => page.sent("/api/ai/jobs").length).toBeGreaterThan(polls + 1);
   await page.mouse.up();
-  await eventually(() => page.inputValue("#sound-name")).toBe("重击命中");
+  await expect.poll(() => page.inputValue("#sound-name")).toBe("重击命中");
 });
 
 test("nothing is drawn while nothing changes, and one card when one job moves", async () => {
@@ -160,10 +158,10 @@ test("nothing is drawn while nothing changes, and one card when one job moves", 
   const changed = () =>
     page.evaluate(() => [...new Set((globalThis as never as { changed: string[] }).changed)]);
   const polls = page.sent("/api/ai/jobs").length;
-  await eventually(() => page.sent("/api/ai/jobs").length).toBeGreaterThan(polls + 2);
+  await expect.poll(() => page.sent("/api/ai/jobs").length).toBeGreaterThan(polls + 2);
   await expect.poll(() => changed()).toEqual([]);
   page.answer({ "/api/ai/jobs": { jobs: [job(1, "running", { stepNumber: 4, stage: "正在渲染" })] } });
-  await eventually(changed).toEqual([job(1, "running").id]);
+  await expect.poll(changed).toEqual([job(1, "running").id]);
 });
 
 test("a finished job is told once, whichever answer brings it first", async () => {
@@ -184,10 +182,10 @@ test("a finished job is told once, whichever answer brings it first", async () =
   });
   await page.click('[data-view="bgm"]');
   await page.locator(".bgm-card .card-fav-btn").first().click();
-  await eventually(() => toastOf(page).textContent()).toBe("音效「寒潭剑气长鸣」已制作完成并入库");
+  await expect.poll(() => toastOf(page).textContent()).toBe("音效「寒潭剑气长鸣」已制作完成并入库");
   const all = { jobs: [done, job(2, "failed", { name: "云水谣", kind: "bgm", error: "没有回应" })] };
   page.answer({ "/api/bootstrap": { ...LIBRARY, ...all, sounds }, "/api/ai/jobs": all });
-  await eventually(() => page.locator('[data-count="tasks"]').textContent()).toBe("1");
+  await expect.poll(() => page.locator('[data-count="tasks"]').textContent()).toBe("1");
   await page.click('[data-view="tasks"]');
   await page.click("#audio-gallery >> text=需处理");
   await drawn();
@@ -218,11 +216,11 @@ test("a late save says nothing about the sound that was opened since", async () 
   const name = await page.inputValue("#sound-name");
   await expect.poll(() => page.isEnabled("#save-sound-btn")).toBe(true);
   await first.answer({ sound: sound("sfx-0000000a", "玄铁重剑劈斩") });
-  await eventually(() => toastOf(page).textContent()).toBe("已保存音效“玄铁重剑劈斩”");
+  await expect.poll(() => toastOf(page).textContent()).toBe("已保存音效“玄铁重剑劈斩”");
   await expect.poll(() => page.inputValue("#sound-name")).toBe(name);
   page.answer({ "/api/sounds/save": { sound: sound("sfx-0000000b", name) } });
   await page.click("#save-sound-btn");
-  await eventually(() => page.sent("/api/sounds/save").length).toBe(2);
+  await expect.poll(() => page.sent("/api/sounds/save").length).toBe(2);
   expect(page.sent("/api/sounds/save")[1].recipe).toMatchObject({ id: "sfx-0000000b", name });
 });
 
@@ -241,17 +239,17 @@ test("what is edited during a save stays, and the next save goes to the copy", a
     });
   await page.fill("#sound-name", "剑鸣长吟");
   await save.answer({ sound: sound("sfx-000000ff", "剑鸣") });
-  await eventually(() => page.textContent("#studio-status")).toBe("已另存为独立音效「剑鸣」");
+  await expect.poll(() => page.textContent("#studio-status")).toBe("已另存为独立音效「剑鸣」");
   await expect.poll(() => page.inputValue("#sound-name")).toBe("剑鸣长吟");
   await page.click("#save-sound-btn");
-  await eventually(() => page.sent("/api/sounds/save").length).toBe(2);
+  await expect.poll(() => page.sent("/api/sounds/save").length).toBe(2);
   expect(page.sent("/api/sounds/save")[1]).toMatchObject({
     saveAsCopy: false,
     recipe: { id: "sfx-000000ff", name: "剑鸣长吟" },
   });
   page.answer({ "/api/sounds/save": refuse("音频配方缺少有效图层") });
   await page.click("#save-sound-btn");
-  await eventually(() => toastOf(page).textContent()).toBe("保存失败：音频配方缺少有效图层");
+  await expect.poll(() => toastOf(page).textContent()).toBe("保存失败：音频配方缺少有效图层");
 });
 
 test("edits that a close of the page would lose are offered to the client", async () => {
@@ -286,7 +284,7 @@ test("three quick moves lead to one render, and only the latest render is shown"
   await expect.poll(() => slow.asked).toMatchObject({ recipe: { master: { reverbWet: 0.4 } } });
   expect(page.sent("/api/render").length).toBe(1);
   await page.click("#rerender-btn");
-  await eventually(() => page.textContent("#studio-status")).toBe("渲染就绪 · 2s · 峰值 -3 dB");
+  await expect.poll(() => page.textContent("#studio-status")).toBe("渲染就绪 · 2s · 峰值 -3 dB");
   await slow.answer(refuse("渲染超时"));
   await expect.poll(() => page.textContent("#studio-status")).toBe("渲染就绪 · 2s · 峰值 -3 dB");
 });
@@ -305,7 +303,7 @@ test("layers are muted, tuned, added and removed; the last one stays", async () 
   const last = () => page.sent("/api/render").at(-1)?.recipe.layers;
   await rows.nth(1).getByTitle("静音").click();
   await expect.poll(() => rows.nth(0).getAttribute("class")).toContain("selected");
-  await eventually(() => last()?.[1].muted).toBe(true);
+  await expect.poll(() => last()?.[1].muted).toBe(true);
 
   await rows.nth(1).click();
   const edge = page.locator('#layer-inspector [aria-label="锋利刃感"]');
@@ -313,18 +311,18 @@ test("layers are muted, tuned, added and removed; the last one stays", async () 
   await edge.fill("0.5");
   await edge.fill("0");
   await expect.poll(() => edge.inputValue()).toBe("0");
-  await eventually(() => last()?.[1].params.bladeEdge).toBe(0);
+  await expect.poll(() => last()?.[1].params.bladeEdge).toBe(0);
 
   await page.click("#add-synth-layer-btn");
   await page.locator("#picker-synth-list .btn").nth(2).click();
-  await eventually(() => last()?.[2]).toMatchObject({ synthType: "sub_boom", durationMs: 560, gainDb: -3 });
+  await expect.poll(() => last()?.[2]).toMatchObject({ synthType: "sub_boom", durationMs: 560, gainDb: -3 });
   await page.click("#add-sample-layer-btn");
   await page.fill("#picker-sample-search", "foley");
   await drawn();
   await expect.poll(() => page.locator("#picker-sample-list .row").count()).toBe(60);
   await page.fill("#picker-sample-search", "铃");
   await page.click("#picker-sample-list >> text=加入图层");
-  await eventually(() => last()?.[3]).toMatchObject({ sampleName: "庭院风铃", kind: "sample" });
+  await expect.poll(() => last()?.[3]).toMatchObject({ sampleName: "庭院风铃", kind: "sample" });
   for (let row = 0; row < 4; row++) await rows.last().getByTitle("删除图层").click();
   await expect.poll(() => toastOf(page).textContent()).toBe("至少保留 1 个图层");
   await expect.poll(() => rows.count()).toBe(1);
@@ -340,13 +338,13 @@ test("layers of one id are changed one by one, and none is added that the host w
   await page.click("[data-open-detail]");
   const rows = page.locator(".layer-row");
   await rows.nth(1).getByTitle("静音").click();
-  await eventually(() => page.sent("/api/render").length).toBe(1);
+  await expect.poll(() => page.sent("/api/render").length).toBe(1);
   const muted = page.sent("/api/render")[0].recipe.layers.map((layer: { muted: boolean }) => layer.muted);
   expect(muted.indexOf(true)).toBe(1);
   expect(muted.lastIndexOf(true)).toBe(1);
   await page.click("#add-synth-layer-btn");
   await page.locator("#picker-synth-list .btn").first().click();
-  await eventually(() => toastOf(page).textContent()).toBe("最多可叠加 16 个图层");
+  await expect.poll(() => toastOf(page).textContent()).toBe("最多可叠加 16 个图层");
   await rows.nth(2).getByTitle("删除图层").click();
   await expect.poll(() => rows.count()).toBe(15);
 });
@@ -378,7 +376,7 @@ test("the agent refines the open sound; a result for the last one is dropped", a
   await expect.poll(() => toastOf(page).textContent()).toBe("请先输入你希望 AI 微调的方向");
   await page.fill("#detail-ai-prompt", "尾音更沉");
   await page.click("#detail-ai-refine-btn");
-  await eventually(() => page.textContent("#studio-status")).toBe("AI 精修完成，请试听并点击“保存修改”");
+  await expect.poll(() => page.textContent("#studio-status")).toBe("AI 精修完成，请试听并点击“保存修改”");
   await expect.poll(() => page.inputValue("#sound-name")).toBe("玄铁重剑劈斩 · AI精修");
   await expect.poll(() => page.textContent("#detail-ai-note")).toBe("AI 精修思路：尾音更沉");
   await expect.poll(() => page.locator(".layer-row").count()).toBe(1);
@@ -389,7 +387,7 @@ test("the agent refines the open sound; a result for the last one is dropped", a
   await page.keyboard.press("Escape");
   await page.click('[data-open-detail="demo-sfx-ui"]');
   await late.answer(end);
-  await eventually(() => page.isEnabled("#detail-ai-refine-btn")).toBe(true);
+  await expect.poll(() => page.isEnabled("#detail-ai-refine-btn")).toBe(true);
   await expect.poll(() => page.inputValue("#sound-name")).toBe("玉磬确认");
 });
 
@@ -413,11 +411,11 @@ test("sounds are exported and heard under their own names", async () => {
 
   await page.route("**/renders/sounds/*", (route) => route.fulfill({ status: 404 }), { times: 1 });
   await card("demo-sfx-ui").locator(".card-cover").click();
-  await eventually(() => toastOf(page).textContent()).toBe(
-    "试听启动失败：音频文件缺失或无法播放，请刷新后重试",
-  );
+  await expect
+    .poll(() => toastOf(page).textContent())
+    .toBe("试听启动失败：音频文件缺失或无法播放，请刷新后重试");
   await card("demo-sfx-ui").locator(".card-cover").click();
-  await eventually(() => page.textContent("#audition-pill")).toContain("正在试听：玉磬确认");
+  await expect.poll(() => page.textContent("#audition-pill")).toContain("正在试听：玉磬确认");
   await card("demo-sfx-hit").locator(".card-cover").click();
   await page.waitForSelector('.is-playing[data-sound-id="demo-sfx-hit"]');
   await expect.poll(() => page.locator(".is-playing").count()).toBeLessThan(2);
@@ -426,8 +424,8 @@ test("sounds are exported and heard under their own names", async () => {
   await page.locator(".bgm-card .card-cover").first().click();
   const piece = page.locator(".bgm-card.is-playing");
   const played = () => piece.evaluate((card) => parseFloat(card.style.getPropertyValue("--played")));
-  await eventually(played).toBeGreaterThan(60);
-  await eventually(played).toBeLessThan(40); // it has begun again
+  await expect.poll(played).toBeGreaterThan(60);
+  await expect.poll(played).toBeLessThan(40); // it has begun again
   await piece.locator(".card-cover").click();
   await piece.waitFor({ state: "detached" });
   await page.focus("#gallery-search");
@@ -463,7 +461,7 @@ test("a new sound begins with a sentence, another sound or a sample", async () =
   await page.click('[data-create-prompt] >> text="武侠剑斩"');
   await page.fill("#create-tag-input", "Boss，技能起手，boss");
   await page.click("#create-submit-btn");
-  await eventually(() => page.innerText("#create-error")).toContain("请先在客户端底部状态栏");
+  await expect.poll(() => page.innerText("#create-error")).toContain("请先在客户端底部状态栏");
   page.answer({ "/api/ai/generate": job(1, "running"), "/api/ai/jobs": { jobs: [job(1, "running")] } });
   await page.click("#create-submit-btn");
   await page.waitForSelector(".audio-task-card");
@@ -477,7 +475,7 @@ test("a new sound begins with a sentence, another sound or a sample", async () =
 
   await page.click('[data-view="samples"]');
   await page.setInputFiles("#import-sample-input", await largeFile("长录音.wav", 17 << 20));
-  await eventually(() => toastOf(page).textContent()).toBe("导入失败：音频文件为空或超过 16 MB");
+  await expect.poll(() => toastOf(page).textContent()).toBe("导入失败：音频文件为空或超过 16 MB");
   await page.click("#audio-gallery >> text=生成变体");
   await drawn();
   await expect.poll(() => page.inputValue("#create-name")).toBe("庭院风铃 · 混音");
@@ -500,7 +498,7 @@ test("a new sound that took long leaves alone what the user does by now", async 
   await page.keyboard.press("Escape");
   await page.click('[data-open-detail="demo-sfx-ui"]');
   await late.answer({ sound: sound("sfx-000000aa", "新建分层音效") });
-  await eventually(() => toastOf(page).textContent()).toBe("已创建音效“新建分层音效”");
+  await expect.poll(() => toastOf(page).textContent()).toBe("已创建音效“新建分层音效”");
   await expect.poll(() => page.inputValue("#sound-name")).toBe("玉磬确认");
   await page.keyboard.press("Escape");
 
@@ -513,7 +511,7 @@ test("a new sound that took long leaves alone what the user does by now", async 
   await page.click("#new-bgm-btn");
   await page.fill("#bgm-create-name", "雪夜");
   await suite.answer(refuse("音乐与模板引擎处理超时"));
-  await eventually(() => toastOf(page).textContent()).toBe("音乐与模板引擎处理超时");
+  await expect.poll(() => toastOf(page).textContent()).toBe("音乐与模板引擎处理超时");
   await expect.poll(() => page.isVisible("#bgm-create-error")).toBe(false);
   await expect.poll(() => page.inputValue("#bgm-create-name")).toBe("雪夜");
 });
@@ -532,7 +530,7 @@ test("a library that was read before a change doesn't take the change back", asy
   await card(gone.id).getByTitle("收藏").click();
   await expect.poll(() => page.locator(".audio-card").count()).toBe(cards - 1);
   await early.answer(LIBRARY);
-  await eventually(() => page.sent("/api/bootstrap").length).toBe(3);
+  await expect.poll(() => page.sent("/api/bootstrap").length).toBe(3);
   await drawn();
   await expect.poll(() => page.locator(".audio-card").count()).toBe(cards - 1);
 });
@@ -546,7 +544,7 @@ test("a plan holds only for the request that it was made from", async () => {
   const rows = page.locator("#hq-plan-preview li");
   const plan = async () => {
     await page.click("#hq-preview-plan-btn");
-    await eventually(() => rows.count()).toBe(3);
+    await expect.poll(() => rows.count()).toBe(3);
   };
   await plan();
   await page.selectOption("#hq-sfx-count-mode", "single");
@@ -563,10 +561,10 @@ test("a plan holds only for the request that it was made from", async () => {
   await page.selectOption("#hq-sfx-count-mode", "auto");
   await page.selectOption("#hq-sfx-count-mode", "single");
   await late.answer({ items });
-  await eventually(() => page.isEnabled("#hq-preview-plan-btn")).toBe(true);
+  await expect.poll(() => page.isEnabled("#hq-preview-plan-btn")).toBe(true);
   await expect.poll(() => rows.count()).toBe(0);
   await page.click("#create-submit-btn");
-  await eventually(() => page.sent("/api/hq/generate")).toHaveLength(1);
+  await expect.poll(() => page.sent("/api/hq/generate")).toHaveLength(1);
   const [order] = page.sent("/api/hq/generate");
   expect(order).toMatchObject({ countMode: "single", naturalPrompt: "重剑一斩" });
   expect(order).not.toHaveProperty("plannedItems");
@@ -596,8 +594,8 @@ test("references and pictures are taken up to their number", async () => {
   const picture = (name: string, mimeType = "image/png") => ({ name, mimeType, buffer: Buffer.from(name) });
   const large = await Promise.all(["1.png", "2.png", "3.png"].map((name) => largeFile(name, 9_000_000)));
   await page.setInputFiles("#hq-ref-img-input", large); // more than the host takes at once
-  await eventually(() => toastOf(page).textContent()).toBe("参考图合计不能超过 24MB");
-  await eventually(() => page.locator("#hq-ref-thumbs img").count()).toBe(2);
+  await expect.poll(() => toastOf(page).textContent()).toBe("参考图合计不能超过 24MB");
+  await expect.poll(() => page.locator("#hq-ref-thumbs img").count()).toBe(2);
   await page.click("#hq-clear-img-btn");
   await page.setInputFiles("#hq-ref-img-input", [
     picture("a.txt", "text/plain"),
@@ -605,11 +603,11 @@ test("references and pictures are taken up to their number", async () => {
     picture("2"),
     picture("3"),
   ]);
-  await eventually(() => page.locator("#hq-ref-thumbs img").count()).toBe(3);
+  await expect.poll(() => page.locator("#hq-ref-thumbs img").count()).toBe(3);
   await page.setInputFiles("#hq-ref-img-input", [picture("4"), picture("5")]);
-  await eventually(() => toastOf(page).textContent()).toBe("最多可添加 4 张参考图");
+  await expect.poll(() => toastOf(page).textContent()).toBe("最多可添加 4 张参考图");
   await page.click("#hq-preview-plan-btn");
-  await eventually(() => page.sent("/api/hq/plan")).toHaveLength(1);
+  await expect.poll(() => page.sent("/api/hq/plan")).toHaveLength(1);
   const [{ refs, images }] = page.sent("/api/hq/plan");
   expect(refs).toHaveLength(6);
   expect(refs[0]).toEqual({ refType: "character", id: "c", actionName: "收招" });
@@ -619,7 +617,7 @@ test("references and pictures are taken up to their number", async () => {
 test("without the cloud there is no high quality", async () => {
   await open({ answers: { "/api/hq/status": { available: false } } });
   await page.click("#new-bgm-btn");
-  await eventually(() => page.isVisible("#bgm-quality-tabs")).toBe(false);
+  await expect.poll(() => page.isVisible("#bgm-quality-tabs")).toBe(false);
   await page.keyboard.press("Escape");
   await page.click("#new-sound-btn");
   await drawn();
@@ -635,13 +633,13 @@ test("music begins with a picture; another mode leaves the picture out", async (
     .poll(() => page.innerText("#bgm-create-error"))
     .toBe("请上传一张参考图片，或输入画面情绪与编曲描述");
   await page.click("#bgm-paste-image-btn");
-  await eventually(() => toastOf(page).textContent()).toContain("剪贴板中未检测到图片");
+  await expect.poll(() => toastOf(page).textContent()).toContain("剪贴板中未检测到图片");
   await page.evaluate(() => {
     const clipboardData = new DataTransfer();
     clipboardData.items.add(new File(["png"], "竹海.png", { type: "image/png" }));
     document.activeElement?.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true }));
   });
-  await eventually(() => page.textContent("#bgm-image-filename")).toBe("竹海.png");
+  await expect.poll(() => page.textContent("#bgm-image-filename")).toBe("竹海.png");
   await page.click('[data-bgm-mode="text"]');
   await page.click("#bgm-create-submit");
   await drawn();
@@ -688,14 +686,14 @@ test("the result plays on where the source stood, from a file that was fetched o
   });
   await page.click('[data-view="bgm"]');
   await page.click(".bgm-card >> text=模板精修");
-  await eventually(() => page.textContent("#view-count")).toBe("当前工程：云水主城");
+  await expect.poll(() => page.textContent("#view-count")).toBe("当前工程：云水主城");
   await expect.poll(() => page.isDisabled("#mst-mode-b")).toBe(true);
   await page.click("#mst-render-btn");
-  await eventually(() => page.innerText("#mst-ab-toggle")).toContain("当前：模板 B");
+  await expect.poll(() => page.innerText("#mst-ab-toggle")).toContain("当前：模板 B");
   await page.click("#mst-mode-a");
   await page.click("#mst-play-btn");
   const position = async () => parseFloat((await page.textContent("#mst-timecode")) ?? "");
-  await eventually(position).toBeGreaterThan(1);
+  await expect.poll(position).toBeGreaterThan(1);
   const before = await position();
   await page.click("#mst-ab-toggle");
   await page.waitForFunction(() => document.querySelector("#mst-playhead:not([hidden])"));
@@ -720,7 +718,7 @@ test("an analysis or a result of the last source is dropped", async () => {
   await late.asked;
   page.answer({ "/api/mastering/upload": source("mst-2", "第二段") });
   await upload("2.wav");
-  await eventually(() => page.innerText("#mst-report h3")).toBe("第二段");
+  await expect.poll(() => page.innerText("#mst-report h3")).toBe("第二段");
   await late.answer({ report: { title: "第一段" } });
   await expect.poll(() => page.innerText("#mst-report h3")).toBe("第二段");
   await setSlider("#mst-low-shelf", 0);
@@ -731,7 +729,7 @@ test("an analysis or a result of the last source is dropped", async () => {
   await drawn();
   await expect.poll(() => result.asked).toMatchObject({ sourceId: "mst-2", params: { lowShelfDb: 1.5 } });
   await result.answer(refuse("请先上传或载入一段音频"));
-  await eventually(() => toastOf(page).textContent()).toBe("模板渲染失败：请先上传或载入一段音频");
+  await expect.poll(() => toastOf(page).textContent()).toBe("模板渲染失败：请先上传或载入一段音频");
 });
 
 test("a deletion can't be left while it runs", async () => {
@@ -753,7 +751,7 @@ test("a deletion can't be left while it runs", async () => {
   for (let press = 0; press < 3; press++) await page.keyboard.press("Escape");
   await expect.poll(() => dialog.isVisible()).toBe(true);
   await first.answer(refuse("任务目录路径异常"));
-  await eventually(() => page.innerText("#delete-job-error")).toBe("任务目录路径异常");
+  await expect.poll(() => page.innerText("#delete-job-error")).toBe("任务目录路径异常");
   await expect.poll(() => page.isChecked("#delete-job-files")).toBe(false);
   page.answer({ [path]: { filesDeleted: false } });
   await page.click("#delete-job-confirm");
@@ -786,11 +784,11 @@ test("names and tags are kept tidy; what is typed survives the next redraw", asy
   await page.click("#manage-tag-inline");
   const row = page.locator(".tax-list:visible .row").first();
   await row.locator("input").fill("连招");
-  await eventually(() => page.sent("/api/ai/jobs").length).toBeGreaterThan(1);
-  await eventually(() => page.locator(".task-card-stage").textContent()).toBe("继续");
+  await expect.poll(() => page.sent("/api/ai/jobs").length).toBeGreaterThan(1);
+  await expect.poll(() => page.locator(".task-card-stage").textContent()).toBe("继续");
   await expect.poll(() => row.locator("input").inputValue()).toBe("连招");
   await row.getByText("改名").click();
-  await eventually(() => page.innerText("#tax-tag-error")).toBe("标签“连招”已存在");
+  await expect.poll(() => page.innerText("#tax-tag-error")).toBe("标签“连招”已存在");
   expect(page.sent("/api/taxonomy")).toEqual([
     { kind: "tag", action: "rename", oldName: "斩击", newName: "连招" },
   ]);
@@ -804,7 +802,7 @@ test("names and tags are kept tidy; what is typed survives the next redraw", asy
   await page.fill("#info-name", "重剑");
   await page.fill("#info-tag-input", "重击，轻功");
   await page.click("#info-save-btn");
-  await eventually(() => page.innerText("#info-error")).toBe("所选音效分类无效");
+  await expect.poll(() => page.innerText("#info-error")).toBe("所选音效分类无效");
   page.answer({ "/api/sounds/meta": { sound: sound("sfx-0000000a", "重剑"), tags: ["轻功"] } });
   await page.click("#info-save-btn");
   await page.locator("#sound-info-dialog").waitFor({ state: "hidden" });
@@ -821,7 +819,7 @@ test("a double click deletes one sound, not the next one too", async () => {
   await open({ library: { sounds }, answers: { "/api/sounds/delete": {} } });
   await page.click("[data-view=trash]");
   await page.getByText("彻底删除").first().click({ clickCount: 2, delay: 60 });
-  await eventually(() => page.locator(".audio-card").count()).toBe(1);
+  await expect.poll(() => page.locator(".audio-card").count()).toBe(1);
   expect(page.sent("/api/sounds/delete")).toHaveLength(1);
 });
 

@@ -102,7 +102,7 @@ test("a thousand equal states leave every element and the focus alone", async ()
 test("cards, tabs and brand lead into workshops and back", async () => {
   const page = await openHall(browser, { openSystems: ["audio"] });
   await page.waitForSelector(".system-card");
-  await page.asked();
+  await page.forget();
   await page.click("[data-open-system=action] h2");
   await page.focus("[data-open-system=effects]");
   await page.keyboard.press("Enter");
@@ -132,6 +132,7 @@ test("cards, tabs and brand lead into workshops and back", async () => {
     ]);
 
   const inside = { ...LOBBY, openSystems: ["audio", "action"], selectedSystem: "audio", ready: true };
+  await page.forget();
   await page.push("state", inside);
   await expect.poll(() => texts(page, ".hall-tab.active")).toEqual(["音频工坊"]);
   await expect.poll(() => page.innerText("#client-system-name")).toBe("音频工坊");
@@ -180,7 +181,7 @@ test("each state shows its panels", async () => {
   await page.evaluate(() => (document.getElementById("toast") as HTMLElement).hidePopover());
   await page.push("state", { ...LOBBY, ...failed, serverLatencyMs: 43 });
   await expect.poll(() => page.locator("#toast:popover-open").count()).toBe(0);
-  await page.asked();
+  await page.forget();
   await page.answer({ enter: refuse("系统正在打开，请稍候") });
   await page.click("#client-retry");
   await toast(page, "系统正在打开，请稍候");
@@ -220,7 +221,7 @@ test("the bar shows agent and server as they are", async () => {
 test("a model is chosen with an effort that it offers, and a refusal springs back", async () => {
   const page = await openHall(browser);
   await page.waitForSelector(".system-card");
-  await page.asked();
+  await page.forget();
   await page.answer({ selectModel: refuse("制作中不能更改连接或模型") });
   await page.selectOption("#codex-model", "gpt-b");
   await toast(page, "制作中不能更改连接或模型");
@@ -242,7 +243,7 @@ test("the overlay is on while anything of the hall lies over the workshop", asyn
   const page = await openHall(browser, { selectedSystem: "action", ready: true });
   await page.waitForSelector(".hall-tab.active");
   const overlays = async () => (await page.asked("overlay")).map(([, on]) => on);
-  await overlays();
+  await page.forget();
   await page.click("#client-user-button");
   const focused = () => page.evaluate(() => document.activeElement?.id);
   await page.keyboard.press("ArrowDown");
@@ -255,16 +256,17 @@ test("the overlay is on while anything of the hall lies over the workshop", asyn
   await expect.poll(() => overlays()).toEqual([true, false]);
 
   // One dialog hands over to the next without showing the workshop in between.
+  await page.forget();
   await page.click("#client-user-button");
   await page.click("#client-directory");
   await opened(page, "client-settings-dialog");
   await page.click("#client-update-check");
   await opened(page, "client-update-dialog");
   await expect.poll(() => page.locator("dialog[open]").count()).toBe(1);
-  await expect.poll(() => overlays()).not.toContain(false);
   await page.click("#update-close");
-  await expect.poll(overlays).toEqual([false]);
+  await expect.poll(overlays).toEqual([true, true, true, false]);
 
+  await page.forget();
   await page.evaluate(() => dispatchEvent(new Event("tovik-tutorial-open")));
   await page.evaluate(() => dispatchEvent(new Event("tovik-tutorial-close")));
   await expect.poll(() => overlays()).toEqual([true, false]);
@@ -283,7 +285,7 @@ test("settings store folders and the way the window closes", async () => {
   await opened(page, "client-settings-dialog");
   const status = () => page.innerText("#client-settings-notice");
   const field = page.locator("[data-system=effects] input");
-  await page.asked();
+  await page.forget();
 
   await page.answer({ directory: { canceled: true } });
   await field.fill("D:\\Effects");
@@ -365,7 +367,7 @@ test("the update dialog and its badge follow the updater", async () => {
     .poll(() => page.innerText("#client-update-toast"))
     .toBe("发现新版本 1.1.0，点击左上角「可更新」查看");
   await page.answer({ update: { ...offer, phase: "available" } });
-  await page.asked();
+  await page.forget();
   await page.click("#update-badge");
   await opened(page, "client-update-dialog");
   await page.waitForFunction(() => document.getElementById("update-notes")?.innerText === "- 新功能");
@@ -376,6 +378,7 @@ test("the update dialog and its badge follow the updater", async () => {
       ["update", "status"],
       ["update", "check"],
     ]);
+  await page.answered();
   for (const [phase, badge, expected] of [
     ["downloading", "更新中 62%", [true, false, true, false, true]],
     ["verifying", "校验中", [true, false, false, false, true]],
@@ -419,6 +422,7 @@ test("who signs in hears of an update that was taken back, and installing one ta
   await page.click("#update-badge");
   await opened(page, "client-update-dialog");
   await page.waitForSelector("#update-install:enabled");
+  await page.answered();
   await page.answer({ update: { never: true } });
   await page.click("#update-install");
   await page.waitForSelector("#update-install:disabled");
@@ -431,7 +435,7 @@ test("a missing Python package is offered once by itself and by the bar from the
   await opened(page, "client-env-dialog");
   await page.answer({ pythonEnv: NO_SCIPY });
   await expect.poll(() => texts(page, "#env-check-items .badge")).toEqual(["已就绪", "已就绪", "未安装"]);
-  await page.asked();
+  await page.forget();
   await page.click("#env-install-later");
   await expect.poll(() => page.asked("pythonEnv")).toEqual([["pythonEnv", "dismiss"]]);
   await page.push("pythonEnv", { ...NO_SCIPY, autoOpen: true });
@@ -472,7 +476,7 @@ test("a missing Antigravity is installed, signed in to and connected from the ha
   });
   const page = await openHall(browser, agent("ANTIGRAVITY_CLI_MISSING") as typeof LOBBY);
   await page.waitForSelector("#gemini-install:visible");
-  await page.asked();
+  await page.forget();
   await page.click("#gemini-install");
   await opened(page, "client-gemini-install-dialog");
   await page.waitForFunction(() => document.querySelector("#gemini-install-status")?.textContent?.trim());

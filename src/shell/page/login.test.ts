@@ -105,7 +105,7 @@ test("registering needs an address, a mailed code and the same password twice", 
   await page.click("#submit");
   await notice(page, "两次密码不一致");
   await page.fill("#confirm-password", "long enough");
-  await page.asked();
+  await page.forget();
   await page.click("#submit");
   await page.clock.runFor(100);
   await page.waitForFunction(() => (document.getElementById("password") as HTMLInputElement).value === "");
@@ -133,7 +133,7 @@ test("a recovery mail can be asked for once a minute, each time with a new sum",
   await page.fill("#identity", " lin ");
   await page.fill("#captcha-answer", "22");
   await page.answer({ captcha: { captchaId: "c2", question: "30 − 4 = ?" } });
-  await page.asked();
+  await page.forget();
   await page.click("#submit");
   await page.waitForSelector("text=30 − 4 = ?");
   await notice(page, "如果账户存在，找回密码邮件已发送到绑定邮箱，请查收。");

@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { afterEach, beforeEach, onTestFinished, test, vi } from "vitest";
+import { eventually } from "../../common/testing/eventually.ts";
 import { openWorkshops, user } from "../testing/workshops.ts";
 
 let client: Awaited<ReturnType<typeof openWorkshops>>;
@@ -160,12 +161,12 @@ test("a page that gets no answer is given up, and doesn't keep the client from c
   };
   const given = assert.rejects(enter("ui"), /页面连接超时.*（ERR_CONNECTION_TIMED_OUT）$/);
   for (const load of [1, 2]) {
-    await vi.waitFor(() => assert.equal(loads, load));
+    await eventually(() => assert.equal(loads, load));
     vi.advanceTimersByTime(20_000);
   }
   await given;
   const closed = assert.rejects(enter("map"), /工坊页面意外关闭/);
-  await vi.waitFor(() => assert.equal(loads, 3));
+  await eventually(() => assert.equal(loads, 3));
   views.clearPage();
   await closed;
 });

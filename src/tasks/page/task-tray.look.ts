@@ -10,7 +10,7 @@ const look = (name: string, report: unknown, tab?: string): Look => ({
     await page.push("tasks", report);
     if (tab !== undefined) {
       await page.evaluate("document.documentElement.style.background = '#101720'");
-      await page.click(".tray-tab");
+      await page.hover(".tray-tab");
       if (tab) await page.click(`[role=tab]:has-text("${tab}")`);
     }
     return page;

@@ -16,7 +16,8 @@ afterEach(async () => {
 
 const tab = () => page.getAttribute(".tray-tab", "aria-label");
 const selected = () => page.textContent("[aria-selected=true]").then((text) => text?.trim().slice(0, 3));
-const open = () => page.click(".tray-tab");
+/** By key: a mouse opens the tray as it comes, and its press closes it again where that took long. */
+const open = () => page.press(".tray-tab", "Enter");
 
 test("the closed tab tells how much runs, waits and is left over", async () => {
   page = await openTray(browser, false);
@@ -81,21 +82,26 @@ test("a card opens its task in the hall, by mouse and by keyboard", async () => 
   page = await openTray(browser);
   await open();
   await page.push("tasks", sampleReport());
-  await page.asked();
+  await page.forget();
   await page
     .locator(".tray-card")
     .first()
     .click({ position: { x: 120, y: 60 } });
-  const [request, collapse] = (await page.asked("openQueue", "expand")).toReversed();
-  expect(collapse).toEqual(["expand", false]);
-  expect(request?.[1]).toMatchObject({ statusFilter: "running", focusKey: "ui:ui-design-1" });
+  await expect
+    .poll(() => page.asked("openQueue", "expand"))
+    .toMatchObject([
+      ["expand", false],
+      ["openQueue", { statusFilter: "running", focusKey: "ui:ui-design-1" }],
+    ]);
   await open();
-  await page.asked();
+  await page.forget();
   await page.keyboard.press("Escape");
-  expect(await page.asked()).toEqual([
-    ["expand", false],
-    ["leave", null],
-  ]); // keys are for the workshop again
+  await expect
+    .poll(() => page.asked())
+    .toEqual([
+      ["expand", false],
+      ["leave", null], // keys are for the workshop again
+    ]);
   await open();
   await page.locator(".tray-name").first().press("Enter");
   await expect.poll(() => page.asked("openQueue")).toHaveLength(1);

@@ -28,7 +28,7 @@ export const benches: readonly Bench[] = [
             task.active ? { ...task, previewToken: `${count}`, stage: `第 ${count} 步` } : task,
           );
           await page.push("tasks", sampleReport(tasks));
-          if (count % 50 === 0) await page.asked(); // what the test itself keeps
+          if (count % 50 === 0) await page.forget(); // what the test itself keeps
           if ([100, 1000, 2000].includes(count)) rows[`after ${count} snapshots`] = await heap();
         }
         return rows;

@@ -157,11 +157,11 @@ test("pictures are asked for once, and again when their task has changed", async
   await page.waitForSelector(".task-thumb img");
   const asked = (await page.asked("taskMedia")).length;
   await page.push("tasks", sampleReport());
-  await expect.poll(() => page.asked("taskMedia")).toEqual([]);
+  expect(await page.asked("taskMedia")).toHaveLength(asked);
   const tasks = sampleTasks().map((task) => ({ ...task, previewToken: "later" }));
   await page.push("tasks", sampleReport(tasks));
   await expect.poll(() => page.locator("text=加载预览…").count()).toBe(0); // the old one stays until then
-  await expect.poll(async () => (await page.asked("taskMedia")).length).toBe(asked);
+  await expect.poll(() => page.asked("taskMedia")).toHaveLength(2 * asked);
 });
 
 test("a sound that comes after the queue has closed is not played", async () => {

@@ -18,7 +18,6 @@ afterEach(async () => {
 
 const open = async (options: PageOptions = {}) =>
   (page = await openRecordedPage(browser, { library: USED, ...options }));
-const eventually = (check: () => unknown) => expect.poll(check, { timeout: 20_000, interval: 50 });
 const textOf = (selector: string) => async () =>
   (await page.locator(selector).first().textContent())?.replace(/\s+/g, " ").trim();
 const toast = textOf("#toast");
@@ -164,7 +163,7 @@ test("marks and the bin follow the host's answers", async () => {
   await goTo("trash");
   page.answer({ "/api/prefs": { prefs: { favorites: [], archived: [], trashed: [] } } });
   await page.click("[data-restore-id=ui-3]");
-  await eventually(toast).toBe("已恢复该 UI 界面");
+  await expect.poll(toast).toBe("已恢复该 UI 界面");
   await expect.poll(() => cardNames()).toEqual([]);
 });
 
@@ -203,10 +202,10 @@ test("a deletion asks first, says why it failed, and can be tried again", async 
   const dialog = page.locator("#delete-confirm-dialog");
   await expect.poll(() => dialog.textContent()).toContain("山海问道 · 主城");
   await page.click("#delete-confirm-submit");
-  await eventually(() => dialog.locator(".field-error").textContent()).toContain("文件正被占用");
+  await expect.poll(() => dialog.locator(".field-error").textContent()).toContain("文件正被占用");
   page.answer({ "DELETE /api/projects/ui-8": { prefs: USED.prefs } });
   await page.click("#delete-confirm-submit");
-  await eventually(toast).toBe("已彻底删除工程及相关文件");
+  await expect.poll(toast).toBe("已彻底删除工程及相关文件");
   await expect.poll(() => dialog.isVisible()).toBe(false);
   expect(page.sent("DELETE /api/projects/ui-8")).toEqual([{ deleteFiles: true }, { deleteFiles: true }]);
   await expect.poll(() => cardNames()).not.toContain("山海问道 · 主城");
@@ -216,7 +215,7 @@ test("a deletion asks first, says why it failed, and can be tried again", async 
   await expect.poll(() => dialog.locator(".field-error").isVisible()).toBe(false);
   await page.click("#delete-confirm-dialog .check");
   await page.click("#delete-confirm-submit");
-  await eventually(toast).toBe("已移入回收站并保留文件");
+  await expect.poll(toast).toBe("已移入回收站并保留文件");
   expect(page.sent("POST /api/prefs")).toEqual([{ action: "trash", id: "ui-7" }]);
 });
 
@@ -231,7 +230,7 @@ test("a deletion that ends late touches no newer question", async () => {
   await page.click("[data-trash-id=ui-7]");
   await page.waitForSelector("#delete-confirm-submit:enabled");
   await late.answer({ prefs: USED.prefs });
-  await eventually(toast).toBe("已彻底删除工程及相关文件");
+  await expect.poll(toast).toBe("已彻底删除工程及相关文件");
   await expect.poll(() => textOf("#delete-confirm-dialog strong")()).toBe("霓虹边界 · 战斗 HUD");
   await expect.poll(() => page.locator("#delete-confirm-dialog").isVisible()).toBe(true);
 });
@@ -239,7 +238,7 @@ test("a deletion that ends late touches no newer question", async () => {
 test("a job is followed to its end, and then nothing more is asked", async () => {
   await open(withJobs(job(1, "running")));
   page.answer({ "/api/jobs": { jobs: [job(1, "awaiting_confirm")] } });
-  await eventually(toast).toBe("🔔 「雪境邮差 · 主界面」的主界面设计图已生成，请确认！");
+  await expect.poll(toast).toBe("🔔 「雪境邮差 · 主界面」的主界面设计图已生成，请确认！");
   await expect.poll(() => textOf(".pending strong")()).toContain("的主界面设计图已生成，请确认");
   const asked = page.sent("/api/jobs").length;
   await page.waitForTimeout(3500); // longer than it takes to ask again
@@ -250,9 +249,9 @@ test("a job is followed to its end, and then nothing more is asked", async () =>
   const subpages = { result: { subpages: [{}, {}, {}] } };
   page.answer({ "/api/jobs": { jobs: [job(1, "awaiting_subpages_confirm", subpages)] } });
   await goTo("tasks"); // asks once, whatever the jobs do
-  await eventually(textOf(".pending strong")).toBe(
-    "🔔 「雪境邮差 · 主界面」的 3 张子界面设计图已生成，请确认",
-  );
+  await expect
+    .poll(textOf(".pending strong"))
+    .toBe("🔔 「雪境邮差 · 主界面」的 3 张子界面设计图已生成，请确认");
 });
 
 test("a design that was led on in the task queue shows its project, and asks for nothing more", async () => {
@@ -265,7 +264,7 @@ test("a design that was led on in the task queue shows its project, and asks for
   });
   await page.evaluate(() => dispatchEvent(new Event("focus"))); // the client says that a task was changed
   await page.waitForSelector(".pending", { state: "detached" });
-  await eventually(async () => (await cardNames())[0]).toBe("潜艇指挥室");
+  await expect.poll(async () => (await cardNames())[0]).toBe("潜艇指挥室");
 });
 
 test("a list that was asked for before a deletion doesn't bring the job back", async () => {
@@ -278,9 +277,9 @@ test("a list that was asked for before a deletion doesn't bring the job back", a
   page.answer({ "DELETE /api/jobs/job-1": { ok: true } });
   await page.click("[data-delete-job=job-1]");
   await page.click("#delete-confirm-submit");
-  await eventually(toast).toBe("已删除任务记录");
+  await expect.poll(toast).toBe("已删除任务记录");
   await late.answer({ jobs: [job(1, "cancelled"), job(2, "done", { name: "新名" })] });
-  await eventually(cardNames).toEqual(["新名"]);
+  await expect.poll(cardNames).toEqual(["新名"]);
 });
 
 test("a refused stop is told, unless the job had ended by itself", async () => {
@@ -292,7 +291,7 @@ test("a refused stop is told, unless the job had ended by itself", async () => {
   page.answer({ "/api/jobs/job-1": { job: running } });
   await goTo("tasks");
   await page.click("[data-cancel-job=job-1]");
-  await eventually(toast).toBe("任务正在保存，无法停止");
+  await expect.poll(toast).toBe("任务正在保存，无法停止");
 
   page.answer({ "/api/jobs/job-1": { job: job(1, "done") }, "/api/jobs": { jobs: [job(1, "done")] } });
   await page.click("[data-cancel-job=job-1]");
@@ -303,14 +302,14 @@ test("a refused stop is told, unless the job had ended by itself", async () => {
 test("sources are read again, or stay as they were", async () => {
   await open({ answers: { "/api/sources/audio": refuse("音频工坊没有响应") } });
   await page.click("#top-refresh-sources-btn");
-  await eventually(toast).toBe("同步跨工坊素材失败：音频工坊没有响应");
+  await expect.poll(toast).toBe("同步跨工坊素材失败：音频工坊没有响应");
   await expect.poll(() => textOf("#sources-status")()).toContain("音频工坊/模板库：1036 个");
   page.answer({
     "/api/sources/maps": { maps: [], connected: false },
     "/api/sources/audio": USED.sources?.audio,
   });
   await page.click("#top-refresh-sources-btn");
-  await eventually(toast).toBe("已同步：38 个工坊特效 · 1036 个工坊音效");
+  await expect.poll(toast).toBe("已同步：38 个工坊特效 · 1036 个工坊音效");
   await expect.poll(() => textOf("#sources-status")()).not.toContain("地图");
   await expect
     .poll(() => page.getAttribute("#search-input", "placeholder"))
@@ -321,10 +320,10 @@ test("a host that refuses the library can be asked again", async () => {
   await open();
   page.answer({ "/api/bootstrap": refuse("请先登录") });
   await page.reload();
-  await eventually(toast).toBe("加载 UI 工坊数据失败：请先登录");
+  await expect.poll(toast).toBe("加载 UI 工坊数据失败：请先登录");
   page.answer({ "/api/bootstrap": USED });
   await page.click('button:has-text("重新载入")');
-  await eventually(cardNames).toHaveLength(4);
+  await expect.poll(cardNames).toHaveLength(4);
 });
 
 test("three returns to the window ask for the agent once", async () => {
@@ -333,7 +332,7 @@ test("three returns to the window ask for the agent once", async () => {
   const held = page.hold("/api/ai/status");
   for (const _ of [1, 2, 3]) await page.evaluate(() => window.dispatchEvent(new Event("focus")));
   await held.answer({ ai: { available: true, connected: false, providerName: "ChatGPT" } });
-  await eventually(textOf("#ai-status-pill")).toBe("○ 本机 AI 未连接（可编辑/上传）");
+  await expect.poll(textOf("#ai-status-pill")).toBe("○ 本机 AI 未连接（可编辑/上传）");
   expect(page.sent("/api/ai/status")).toHaveLength(before + 1);
 });
 
@@ -348,7 +347,7 @@ test("a new layout begins with what its category usually has", async () => {
   await page.selectOption("#create-layout-subtype", "settings");
   page.answer({ "POST /api/layouts": refuse("磁盘已满") });
   await page.click("#create-layout-submit-btn");
-  await eventually(toast).toBe("创建布局失败：磁盘已满");
+  await expect.poll(toast).toBe("创建布局失败：磁盘已满");
   await page.selectOption("#create-layout-category", "main");
   await expect.poll(() => cascade.isChecked()).toBe(true);
   await expect.poll(() => page.inputValue("#create-layout-subtype")).toBe("main-hud");

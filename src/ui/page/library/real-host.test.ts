@@ -16,7 +16,6 @@ test("with its own host: projects and layouts are marked, put away, brought back
   await call("/api/templates", { ...project, name: "模板" });
 
   const page = await browser.newPage({ extraHTTPHeaders: { "X-Tovik-Client-Token": host.token ?? "" } });
-  page.setDefaultTimeout(15_000);
   const errors: string[] = [];
   page.on("pageerror", (error) => errors.push(String(error)));
   await page.goto(host.url ?? "");

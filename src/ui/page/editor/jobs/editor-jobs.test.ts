@@ -31,9 +31,9 @@ const works = (more: Partial<UiJobView> = {}): UiJobView =>
 /** The host's list as the page reads it, which it does whenever the user comes back to its window. */
 async function list(...jobs: readonly UiJobView[]): Promise<void> {
   page.answer({ "/api/jobs": { jobs } });
-  const before = page.sent("GET /api/jobs").length;
+  const asked = page.waitForRequest("**/api/jobs");
   await page.evaluate(() => dispatchEvent(new Event("focus")));
-  await expect.poll(() => page.sent("GET /api/jobs").length).toBeGreaterThan(before);
+  await (await (await asked).response())?.finished();
   await page.evaluate(() => new Promise((done) => setTimeout(done, 50))); // the answer is drawn
 }
 
@@ -325,5 +325,5 @@ test("a task's details follow it; what goes on from there comes into the documen
   await page.click("#task-detail-resume-btn");
   await expect.poll(toast).toBe("✓ 图标「背包」已重新生成并自动更新！");
   await expect.poll(() => dialog.locator(".badges").innerText()).toContain("已完成");
-  expect(layerOf(saves().at(-1), "bag")?.iconUrl).toBe("/new.png");
+  await expect.poll(() => layerOf(saves().at(-1), "bag")?.iconUrl).toBe("/new.png");
 });

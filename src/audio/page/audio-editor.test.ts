@@ -769,7 +769,7 @@ test("a job that was started anew stands for its earlier try, and takes it along
   page.answer(Object.fromEntries(paths.map((path) => [path, {}])));
   await page.click("#audio-gallery >> text=删除记录");
   await page.click("#delete-job-confirm");
-  await eventually(() => paths.map((path) => page.sent(path).length)).toEqual([1, 1]);
+  await expect.poll(() => paths.map((path) => page.sent(path).length)).toEqual([1, 1]);
 });
 
 test("names and tags are kept tidy; what is typed survives the next redraw", async () => {

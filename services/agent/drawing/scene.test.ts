@@ -5,7 +5,8 @@ test("a brief gets the world that it speaks of most, else that of its art style"
   const worlds = {
     "三国争霸，攻城略地": "三国沙场",
     经营一家咖啡馆: "都市生活",
-    足球联赛: "体育竞技",
+    足球联赛: "足球场",
+    跳绳比赛和体操: "体育竞技",
     "龙宫探宝，深海冒险": "海底世界",
     侏罗纪恐龙岛: "远古丛林",
     雨夜霓虹的城市: "赛博朋克",

@@ -3,7 +3,7 @@ import { mostSaid } from "./said.ts";
 import { blockWorld, campus, farm, lagoon, openSea, sweetLand } from "./scenery/bright.ts";
 import { openEasel, type Easel } from "./scenery/easel.ts";
 import { immortals, inkRivers, palace, risingSun } from "./scenery/east.ts";
-import { concert, gameTable, highStreet, stadium } from "./scenery/everyday.ts";
+import { concert, gameTable, highStreet, runningTrack, stadium } from "./scenery/everyday.ts";
 import { abyss, cavern, frozen, haunted, kingdom, oldWood } from "./scenery/fantasy.ts";
 import { finish, sameStyle, type Palette } from "./scenery/finish.ts";
 import { brassTown, deepSpace, ironFront, neonCity, speedway, wasteland } from "./scenery/future.ts";
@@ -61,7 +61,8 @@ const worlds = {
     hero: swordsman,
     surface: "国潮",
     colours: ["#8f2f2a", "#e8c26a"],
-    words: "宫廷|国潮|新中式|皇宫|故宫|后宫|庙会|灯会|春节|王朝|盛唐|宫斗|红楼|娘娘|古装|汉服",
+    words:
+      "宫廷|国潮|新中式|皇宫|故宫|后宫|庙会|灯会|春节|王朝|盛唐|宫斗|红楼|娘娘|古装|汉服|古代|科举|状元|诗词",
   },
   三国沙场: {
     paint: besiegedPass,
@@ -164,13 +165,20 @@ const worlds = {
     colours: ["#5d8a3c", "#ef9f3f"],
     words: "农场|田园|种田|种菜|牧场|村庄|小镇|庄园|农家|丰收|模拟经营|经营|farm",
   },
-  体育竞技: {
+  足球场: {
     paint: stadium,
     hero: athlete,
     surface: "扁平",
     colours: ["#1f4f8f", "#f2b13c"],
+    words: "足球|足球场|绿茵|世界杯|点球|football|soccer",
+  },
+  体育竞技: {
+    paint: runningTrack,
+    hero: athlete,
+    surface: "扁平",
+    colours: ["#1f4f8f", "#f2b13c"],
     words:
-      "体育|运动|运动会|足球|篮球|排球|网球|羽毛球|乒乓球|棒球|橄榄球|高尔夫|滑板|游泳|田径|赛马|台球|保龄球|跑步|拳击|格斗|健身|奥运|世界杯|球队|球员|球场|联赛|电竞|sports|football|soccer|basketball|tennis",
+      "体育|运动|运动会|篮球|排球|网球|羽毛球|乒乓球|棒球|橄榄球|高尔夫|滑板|游泳|田径|赛马|台球|保龄球|跑步|跳绳|体操|拳击|格斗|健身|奥运|球队|球员|球场|联赛|电竞|sports|basketball|tennis",
   },
   音乐舞台: {
     paint: concert,

@@ -143,6 +143,121 @@ export const COURT_PARTS: Readonly<Record<string, (part: Part) => Drawn>> = {
     return [itself("panel", "plate", svg, [...own, ...foes, picture("球", flying)])];
   },
 
+  /** A table with its balls: the numbers of those that are left. */
+  billiards({ box, entries, brush, tones }) {
+    const { e } = brush;
+    const upright = box.h > box.w;
+    const long = Math.min(upright ? box.h : box.w, (upright ? box.w : box.h) * 1.95);
+    const [w, h] = upright ? [long / 1.95, long] : [long, long / 1.95];
+    const [x, y] = [box.x + (box.w - w) / 2, box.y + (box.h - h) / 2];
+    const short = Math.min(w, h);
+    const [rail, size] = [short * 0.085, short * 0.04];
+    const at = (along: number, across: number): Point => {
+      const [a, b] = [rail + (long - 2 * rail) * along, rail + (short - 2 * rail) * across];
+      return upright ? [x + b, y + long - a] : [x + a, y + b];
+    };
+    const wood = path(bar(x, y, w, h, rail * 0.8), e.down([0, "#a5683a"], [1, "#5c3218"]));
+    const [cloth, sides] = [mix("#1f8a5c", tones.ground, 0.1), { x: x + rail, y: y + rail }];
+    const felt = path(
+      bar(sides.x, sides.y, w - 2 * rail, h - 2 * rail, 8),
+      cloth,
+      `stroke="${darker(cloth, 0.35)}" stroke-width="${r(rail * 0.22)}"`,
+    );
+    const pockets = [0, 0.5, 1].flatMap((along) =>
+      [0, 1].map((across) => circle(...at(along, across), rail * 0.62, "#14100e")),
+    );
+    const [cue, aim, far] = [at(0.26, 0.5), at(0.6, 0.5), at(-0.02, 0.5)];
+    const line = stroke(
+      `M${r(cue[0])} ${r(cue[1])}L${r(aim[0])} ${r(aim[1])}`,
+      "#ffffff",
+      3,
+      'stroke-dasharray="10 9" opacity="0.8"',
+    );
+    const balls = entries.map((number, i) => {
+      // As they lie after the break: a triangle that has come apart.
+      const row = Math.floor((Math.sqrt(8 * i + 1) - 1) / 2);
+      const inRow = i - (row * (row + 1)) / 2;
+      const along = 0.62 + row * 0.072 + e.random.between(-0.012, 0.03);
+      const across = 0.5 + (inRow - row / 2) * 0.15 + e.random.between(-0.035, 0.035);
+      return ball(e, at(along, across), size, Number(number));
+    });
+    const stick = stroke(
+      `M${r(far[0])} ${r(far[1])}L${r(cue[0] + (far[0] - cue[0]) * 0.2)} ${r(cue[1] + (far[1] - cue[1]) * 0.2)}`,
+      "#e8c48a",
+      size * 0.55,
+    );
+    return [
+      itself("panel", "plate", wood + felt + pockets.join(""), [
+        picture("瞄准线", line),
+        ...balls,
+        picture("母球", circle(...cue, size, e.round([0, "#ffffff"], [1, "#cfd4da"]))),
+        picture("球杆", stick),
+      ]),
+    ];
+  },
+
+  /** A golf hole from above, from the tee to the flag, and how far it is. */
+  links({ box, text, brush, tones }) {
+    const { e } = brush;
+    const { x, y, w, h } = box;
+    const upright = h > w;
+    const [long, short] = upright ? [h, w] : [w, h];
+    const at = (along: number, across: number): Point =>
+      upright ? [x + w * across, y + h * (1 - along)] : [x + w * along, y + h * across];
+    const to = (...points: readonly Point[]) => points.map((point) => point.map(r).join(" ")).join(" ");
+    const way = `M${to(at(0.1, 0.72))}C${to(at(0.38, 0.78), at(0.46, 0.3), at(0.82, 0.34))}`;
+    const spot = (along: number, across: number, size: number, colour: string, more = "") =>
+      path(disc(...at(along, across), short * size * 1.3, short * size), colour, more);
+    const frame = bar(x, y, w, h, 16);
+    const trees = times(26, (i) => {
+      const along = e.random.between(0.02, 0.98);
+      const across = i % 2 ? e.random.between(0.9, 0.99) : e.random.between(0.01, 0.1);
+      const [cx, cy] = at(along, across);
+      const size = short * e.random.between(0.03, 0.055);
+      return (
+        circle(cx + size * 0.2, cy + size * 0.3, size, "#1d4a28", 'opacity="0.4"') +
+        circle(cx, cy, size, e.round([0, "#7cc45a"], [1, "#2f7a3c"]))
+      );
+    });
+    const course =
+      path(frame, mix("#5ba34a", tones.ground, 0.08)) +
+      stroke(way, "#79c463", short * 0.27) +
+      stroke(way, "#8fd675", short * 0.2) +
+      spot(0.5, 0.78, 0.1, "#3f9fd8", 'stroke="#d8f0ff" stroke-width="4"') +
+      spot(0.62, 0.2, 0.055, "#f0dba0", 'stroke="#d0b070" stroke-width="3"') +
+      spot(0.87, 0.56, 0.05, "#f0dba0", 'stroke="#d0b070" stroke-width="3"') +
+      spot(0.84, 0.34, 0.125, "#b4ec92", 'stroke="#79c463" stroke-width="5"') +
+      trees.join("");
+    const [[tx, ty], [fx, fy]] = [at(0.34, 0.64), at(0.85, 0.34)];
+    const flight = stroke(
+      `M${r(tx)} ${r(ty)}Q${r((tx + fx) / 2)} ${r(Math.min(ty, fy) - short * 0.22)} ${r(fx)} ${r(fy)}`,
+      "#ffffff",
+      5,
+      'stroke-dasharray="14 11"',
+    );
+    const pole = short * 0.16;
+    const flag =
+      path(disc(fx, fy, short * 0.016, short * 0.01), "#1c3a20") +
+      stroke(`M${r(fx)} ${r(fy)}v${r(-pole)}`, "#ffffff", 5) +
+      path(poly([fx, fy - pole], [fx + pole * 0.6, fy - pole * 0.78], [fx, fy - pole * 0.55]), "#e8443a");
+    const said: Box = { x: tx - long * 0.1, y: ty + short * 0.03, w: long * 0.2, h: short * 0.07 };
+    return [
+      itself(
+        "panel",
+        "plate",
+        `<g clip-path="${e.define("clipPath", `>${path(frame, "#000")}`)}">${course}</g>` +
+          stroke(frame, tones.edge, 6) +
+          stroke(frame, tones.dark, 2),
+        [
+          picture("球路", flight),
+          picture("旗杆", flag),
+          picture("球", circle(tx, ty, short * 0.018, "#ffffff", 'stroke="#2a2420" stroke-width="2.5"')),
+          ...fit(text, said, { size: short * 0.05, color: "#ffffff", outline: "#14301c" }),
+        ],
+      ),
+    ];
+  },
+
   /** Craft that meet in the sky: their icons' keys, the player's first. */
   sorties({ box, entries, brush, tones }) {
     const { e } = brush;
@@ -183,6 +298,19 @@ export const COURT_PARTS: Readonly<Record<string, (part: Part) => Drawn>> = {
     ];
   },
 };
+
+const BALLS = ["#f2c23c", "#2f5fc4", "#d8392f", "#6a3fa8", "#f0822f", "#2f8a4c", "#8a2a2a", "#1c1c22"];
+
+/** From 9 on they are striped. */
+function ball(e: Easel, [cx, cy]: Point, size: number, number: number): Piece {
+  const colour = BALLS[(number - 1) % 8] ?? "#ffffff";
+  const band = bar(cx - size * 0.94, cy - size * 0.45, size * 1.88, size * 0.9, size * 0.3);
+  const body =
+    number > 8 ? circle(cx, cy, size, "#ffffff") + path(band, colour) : circle(cx, cy, size, colour);
+  const light = circle(cx - size * 0.32, cy - size * 0.36, size * 0.24, "#ffffff", 'opacity="0.75"');
+  const shadow = circle(cx + size * 0.18, cy + size * 0.28, size, "#0c2a1c", 'opacity="0.35"');
+  return picture(`${number} 号球`, shadow + body + circle(cx, cy, size * 0.4, "#ffffff") + light);
+}
 
 interface Player {
   readonly number: number;

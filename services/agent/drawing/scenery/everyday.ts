@@ -17,13 +17,8 @@ const strip = (e: Easel, [far, near]: Point, [a, b]: Point, [c, d]: Point, fill:
     more,
   );
 
-export function stadium(e: Easel, accent: string) {
-  const pitch = e.H * 0.62;
-  const wide = (k: number, side: number) => 0.5 + side * (0.3 + 0.75 * k);
-  const depth = (k: number) => pitch + (e.H - pitch) * k ** 1.6;
-  const mown = times(8, (i) =>
-    strip(e, [depth(i / 8), depth((i + 1) / 8) + 1], [-0.1, 1.1], [-0.1, 1.1], i % 2 ? "#4fa64a" : "#3f9043"),
-  );
+/** Stands full of people under floodlights, down to where the ground begins. */
+function stands(e: Easel, accent: string, pitch: number): string {
   const crowd = (top: number, rows: number, step: number) =>
     times(rows, (row) => {
       const y = top + row * step;
@@ -51,32 +46,6 @@ export function stadium(e: Easel, accent: string) {
       ),
     ).join("") +
     glow(e, x, e.H * 0.12, 330 * e.u, "#fff6cf", 0.55);
-  const line = (d: string, width = 5) => stroke(d, "#ffffff", width * e.u, 'opacity=".9"');
-  const [box, boxNear] = [pitch + 8 * e.u, depth(0.42)];
-  const goal = 118 * e.u;
-  const net = times(11, (i) => {
-    const x = e.W / 2 - goal + (i * goal) / 5;
-    return `M${r(x)} ${r(box)}v${r(-84 * e.u)}`;
-  }).join("");
-  const foot = e.stand(e.upright ? 0.885 : 0.955);
-  const [ballX, ballY] = [e.W * 0.5 + 96 * e.u, foot - 26 * e.u];
-  const ball =
-    `<ellipse cx="${r(ballX)}" cy="${r(ballY + 26 * e.u)}" rx="${r(34 * e.u)}" ry="${r(7 * e.u)}" fill="#123a1e" opacity=".5"/>` +
-    circle(ballX, ballY, 28 * e.u, e.round([0, "#ffffff"], [0.7, "#f2f4f8"], [1, "#aab4c6"])) +
-    path(
-      "M0-9L9-3 5 8H-5L-9-3Z",
-      "#262b3a",
-      `transform="translate(${r(ballX)} ${r(ballY)}) scale(${r(e.u * 10) / 10})"`,
-    ) +
-    [18, 90, 162, 234, 306]
-      .map((turn) =>
-        path(
-          "M-5-27Q0-29 5-27L6-20 0-16-6-20Z",
-          "#262b3a",
-          `transform="translate(${r(ballX)} ${r(ballY)}) rotate(${turn + 18}) scale(${r(e.u * 10) / 10})"`,
-        ),
-      )
-      .join("");
   return (
     sky(e, [0, "#1d3f86"], [0.3, "#4f86cf"], [0.5, "#f4b98a"]) +
     cloud(e, e.W * 0.3, e.H * 0.2, e.W * 0.34, "#ffe1c4", "#8aa0d0", 0.7) +
@@ -104,7 +73,45 @@ export function stadium(e: Easel, accent: string) {
       ),
     ).join("") +
     lights(e.W * 0.1) +
-    lights(e.W * 0.9) +
+    lights(e.W * 0.9)
+  );
+}
+
+export function stadium(e: Easel, accent: string) {
+  const pitch = e.H * 0.62;
+  const wide = (k: number, side: number) => 0.5 + side * (0.3 + 0.75 * k);
+  const depth = (k: number) => pitch + (e.H - pitch) * k ** 1.6;
+  const mown = times(8, (i) =>
+    strip(e, [depth(i / 8), depth((i + 1) / 8) + 1], [-0.1, 1.1], [-0.1, 1.1], i % 2 ? "#4fa64a" : "#3f9043"),
+  );
+  const line = (d: string, width = 5) => stroke(d, "#ffffff", width * e.u, 'opacity=".9"');
+  const [box, boxNear] = [pitch + 8 * e.u, depth(0.42)];
+  const goal = 118 * e.u;
+  const net = times(11, (i) => {
+    const x = e.W / 2 - goal + (i * goal) / 5;
+    return `M${r(x)} ${r(box)}v${r(-84 * e.u)}`;
+  }).join("");
+  const foot = e.stand(e.upright ? 0.885 : 0.955);
+  const [ballX, ballY] = [e.W * 0.5 + 96 * e.u, foot - 26 * e.u];
+  const ball =
+    `<ellipse cx="${r(ballX)}" cy="${r(ballY + 26 * e.u)}" rx="${r(34 * e.u)}" ry="${r(7 * e.u)}" fill="#123a1e" opacity=".5"/>` +
+    circle(ballX, ballY, 28 * e.u, e.round([0, "#ffffff"], [0.7, "#f2f4f8"], [1, "#aab4c6"])) +
+    path(
+      "M0-9L9-3 5 8H-5L-9-3Z",
+      "#262b3a",
+      `transform="translate(${r(ballX)} ${r(ballY)}) scale(${r(e.u * 10) / 10})"`,
+    ) +
+    [18, 90, 162, 234, 306]
+      .map((turn) =>
+        path(
+          "M-5-27Q0-29 5-27L6-20 0-16-6-20Z",
+          "#262b3a",
+          `transform="translate(${r(ballX)} ${r(ballY)}) rotate(${turn + 18}) scale(${r(e.u * 10) / 10})"`,
+        ),
+      )
+      .join("");
+  return (
+    stands(e, accent, pitch) +
     mown.join("") +
     line(
       `M${r(e.W * wide(0, -1))} ${r(box)}H${r(e.W * wide(0, 1))}M${r(e.W * 0.34)} ${r(box)}L${r(e.W * 0.2)} ${r(boxNear)}H${r(e.W * 0.8)}L${r(e.W * 0.66)} ${r(box)}`,
@@ -127,6 +134,37 @@ export function stadium(e: Easel, accent: string) {
       `<ellipse cx="6" cy="0" rx="30" ry="4" fill="#123a1e" opacity=".45"/>${athlete({ body: "#e04a3f", trim: "#ffffff", rim: "#fff3cf" })}`,
     ) +
     inFront(ball) +
+    specks(e, 40, "#fff6d6", 3, 0, 0.7)
+  );
+}
+
+/** Lanes that lead away between the stands: for sports that need no ground of their own. */
+export function runningTrack(e: Easel, accent: string) {
+  const pitch = e.H * 0.62;
+  const foot = e.stand(e.upright ? 0.885 : 0.955);
+  const [far, near] = [0.2, 1];
+  const lanes = times(9, (i) => {
+    const side = i / 4 - 1;
+    return `M${r(e.W * (0.5 + side * far))} ${r(pitch + 14 * e.u)}L${r(e.W * (0.5 + side * near))} ${r(e.H)}`;
+  }).join("");
+  return (
+    stands(e, accent, pitch) +
+    strip(e, [pitch, e.H], [-0.1, 1.1], [-0.1, 1.1], e.down([0, "#5aa650"], [1, "#3f9043"])) +
+    strip(
+      e,
+      [pitch + 14 * e.u, e.H],
+      [0.5 - far, 0.5 + far],
+      [0.5 - near, 0.5 + near],
+      e.down([0, "#d9745a"], [1, "#b8452f"]),
+    ) +
+    stroke(lanes, "#ffffff", 4.5 * e.u, 'opacity=".9"') +
+    haze(e, pitch, 120 * e.u, "#fff3d0", 0.25) +
+    at(
+      e.W * 0.5,
+      foot,
+      e.u * 3.4,
+      `<ellipse cx="6" cy="0" rx="30" ry="4" fill="#5a1e14" opacity=".45"/>${athlete({ body: "#2f6fc4", trim: "#ffffff", rim: "#fff3cf" })}`,
+    ) +
     specks(e, 40, "#fff6d6", 3, 0, 0.7)
   );
 }

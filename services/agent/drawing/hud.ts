@@ -166,6 +166,21 @@ const TALL_AT_EDGE: Dock = { ...AT_EDGE, place: (i) => [0.83, 0.3 + i * 0.1, 0.1
 export const entryName = (module: string) =>
   module.split(/\s*\/\s*/)[0]?.replace(/(入口|按钮组?)$/, "") ?? module;
 
+/** What a module consists of, wherever it stands: "背包 / 仓库入口" is a button that says "背包". */
+export function hudPart(module: string, words: Lexicon): Omit<Zone, "box"> {
+  const found = PLACED.find(([said]) => said.test(module));
+  if (found) return { name: module, type: found[1], text: found[4](words) };
+  if (/货币/.test(module)) return { name: module, type: "resource-bar", text: "12,850|680" };
+  if (/开始游戏/.test(module)) return { name: module, type: "button", text: words.start, icon: "play" };
+  const small = /设置/.test(module)
+    ? ["设置", "gear"]
+    : /邮件|公告/.test(module)
+      ? ["邮件", "mail"]
+      : undefined;
+  const [text = "", icon] = small ?? [entryName(module)];
+  return { name: module, type: "icon-button", text, ...(icon && { icon }) };
+}
+
 export function hudZones({ modules, ratio, words, seed }: HudOrder): Zone[] {
   const upright = ratio < 1;
   const wanted = modules.length > 0 ? modules : USUAL;
@@ -177,38 +192,29 @@ export function hudZones({ modules, ratio, words, seed }: HudOrder): Zone[] {
   const entries: string[] = [];
   let small = 0;
   for (const name of wanted) {
+    const part = hudPart(name, words);
     const found = PLACED.find(([said]) => said.test(name));
     if (found) {
-      const [, type, wide, tall, text] = found;
-      zones.push({ name, type, box: fit(upright ? tall : wide), text: text(words) });
-    } else if (/货币/.test(name)) {
+      const [, , wide, tall] = found;
+      zones.push({ ...part, box: fit(upright ? tall : wide) });
+    } else if (part.type === "resource-bar") {
       const box: Box = upright ? [0.5, 0.024, 0.47, 0.031] : [0.335, 0.03, 0.37, 0.061];
-      const text = upright ? "12,850|680" : "12,850|680|120/120";
-      zones.push({ name, type: "resource-bar", box: fit(box), text });
-    } else if (/邮件|公告|设置/.test(name)) {
-      const [text, icon] = name.includes("设置") ? ["设置", "gear"] : ["邮件", "mail"];
+      zones.push({ ...part, box: fit(box), ...(!upright && { text: `${part.text}|120/120` }) });
+    } else if (part.icon === "gear" || part.icon === "mail") {
       const box: Box = upright
         ? [hasMap ? 0.62 - small * 0.14 : 0.85, hasMap ? 0.072 : 0.07 + small * 0.088, 0.12, 0.075]
         : [(hasMap ? 0.84 : 0.925) - small * 0.061, 0.026, 0.053, 0.112];
-      zones.push({ name, type: "icon-button", text, icon, box: fit(box) });
+      zones.push({ ...part, box: fit(box) });
       small++;
-    } else if (!/开始游戏/.test(name)) entries.push(name);
+    } else if (part.type === "icon-button") entries.push(name);
   }
 
   const docks = (upright ? TALL_DOCKS : DOCKS).filter(({ most }) => most >= entries.length);
   const dock = isFight ? (upright ? TALL_AT_EDGE : AT_EDGE) : randomOf(`hud${seed}`).pick(docks);
   for (const [i, name] of entries.entries()) {
-    const box = fit(dock.place(i, entries.length), dock.edges);
-    zones.push({ name, type: "icon-button", text: entryName(name), box });
+    zones.push({ ...hudPart(name, words), box: fit(dock.place(i, entries.length), dock.edges) });
   }
-  if (!isFight)
-    zones.push({
-      name: "开始游戏按钮组",
-      type: "button",
-      text: words.start,
-      icon: "play",
-      box: fit(dock.start),
-    });
+  if (!isFight) zones.push({ ...hudPart("开始游戏按钮组", words), box: fit(dock.start) });
   return zones;
 }
 

@@ -24,12 +24,35 @@ export const topicIn = (brief: string): string => {
   return topic.length <= 6 ? topic : "";
 };
 
+/** How it begins when something is done, and not told how it looks. */
+const DEEDS =
+  /^(?:[挖养修造建打买卖种采收练学教找救送做开拆剪抓捉喂治炼抢偷守攻逃追搬运猎画唱写查看清拼展洗烤炒煮补擦攒织缝]|升级|发布|预报|收集|训练|管理|招募|探索|解锁|经营|研究|培育|指挥|调度|躲避|躲开|修复|交换|制作|照顾|装饰|布置|接待|设计|挑战|帮助|寻找|发射|控制|倒计时|选秀)/;
+
+/** What players do, where the brief says it in a few words after what the game is about: "发布台风预警". */
+const deedsIn = (brief: string): string[] =>
+  brief
+    .replace(/(?:要有|有|包含|包括|需要|加上).*/g, "")
+    .split(/[，。,、；：:\n]|然后|并且?|和/)
+    .slice(1)
+    .map((deed) => deed.replace(/^(?:可以|能够?|还要?|也要?|去|来)/, "").trim())
+    .filter((deed) => /^[^\s\w的]{2,8}$/.test(deed) && DEEDS.test(deed) && !LOOKS.test(deed));
+
 /** Nothing where the brief speaks of a fantasy that is fought through: what such games share fits it. */
-export function openScreen(brief: string, words: Lexicon): GameScreen | undefined {
+export function openScreen(
+  brief: string,
+  words: Lexicon,
+  chosen: readonly string[] = [],
+): GameScreen | undefined {
   const listed = [...new Set(listedIn(brief))];
-  if (listed.length < 2 && isFighting(words)) return undefined;
+  const deeds = deedsIn(brief);
+  if (listed.length + deeds.length < 2 && isFighting(words)) return undefined;
   const { hero, place, strength, quests, skills, items, start } = words;
   const topic = topicIn(brief);
+  const asked = [...new Set([...listed, ...chosen])];
+  const entries = [...new Set([...asked, "图鉴", "好友", "成就"])].slice(
+    0,
+    Math.max(3, Math.min(4, asked.length)),
+  );
   return {
     head: topic
       ? ["sign", "游戏主题", `${topic}\n${hero}`, iconKeyOf(topic) || "star"]
@@ -46,12 +69,19 @@ export function openScreen(brief: string, words: Lexicon): GameScreen | undefine
       ],
     ],
     right: [
-      ...skills
-        .slice(0, 3)
-        .map((skill, i) => ["toggle-row", `${skill}选项`, `${skill}\n熟练度 ${82 - i * 16}%|练习`] as const),
+      ...[...deeds, ...skills]
+        .slice(0, Math.max(3, Math.min(4, deeds.length)))
+        .map(
+          (skill, i) =>
+            [
+              "toggle-row",
+              `${skill}选项`,
+              `${skill}\n熟练度 ${82 - i * 16}%|${i < deeds.length ? "开始" : "练习"}`,
+            ] as const,
+        ),
       ["card", "随身物品", `${items[0]}\n来自${place}`],
     ],
-    entries: [...listed, "图鉴", "好友", "成就"].slice(0, Math.max(3, Math.min(4, listed.length))).join("|"),
+    entries: entries.join("|"),
     start,
   };
 }

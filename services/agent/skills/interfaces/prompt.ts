@@ -124,6 +124,28 @@ export const modulesOf = (prompt: string): string[] =>
     .map((module) => module.replace(/（[^（]*）$/, "").trim())
     .filter(Boolean);
 
+/** The functions that each type of screen has to offer as long as nobody has chosen any. */
+const OFFERED = [
+  "玩家头像与等级、货币与体力栏、小地图雷达、左侧任务追踪、角色 / 英雄入口、背包 / 仓库入口、商城 / 集市入口、任务 / 悬赏入口、技能 / 功法入口、系统设置入口",
+  "玩家头像与等级、生命 / 灵力条、Boss 血条横幅、技能快捷键栏、虚拟摇杆、背包 / 仓库入口、系统设置入口",
+  "玩家头像与等级、生命 / 灵力条、Boss 血条横幅、技能快捷键栏、技能 / 功法入口、背包 / 仓库入口、系统设置入口",
+  "货币与体力栏、小地图雷达、左侧任务追踪、商城 / 集市入口、任务 / 悬赏入口、系统设置入口",
+  "界面主标题栏、开始游戏按钮组、邮件与公告、系统设置入口",
+  "界面主标题栏、货币与体力栏、背包主容器面板、锻造 / 强化入口",
+  "界面主标题栏、货币与体力栏、商城货架面板、招募 / 抽卡入口",
+  "界面主标题栏、货币与体力栏、左侧任务追踪、副本 / 出征入口、排行榜入口、社交 / 好友入口",
+  "界面主标题栏、背包 / 仓库入口、系统设置入口",
+].map((names) => new Set(names.split("、")));
+
+/** The functions that the user has chosen, which the screen must not lack; none where they are what is always offered. */
+export function chosenModulesOf(prompt: string): string[] {
+  const modules = modulesOf(prompt);
+  const isOffered = OFFERED.some(
+    (names) => names.size === modules.length && modules.every((name) => names.has(name)),
+  );
+  return isOffered ? [] : modules;
+}
+
 /** The blocks of a chosen layout: "左上玩家头像（位置 [0.02, 0.03, 宽 0.21, 高 0.10]）；…". */
 export const blocksOf = (prompt: string): Pick<Zone, "name" | "box">[] =>
   [

@@ -12,7 +12,7 @@ import { MOMENT_STEP } from "../../../common/testing/moment-step.ts";
 import { practiceAgent } from "../../../common/testing/practice-agent.ts";
 import { temporaryFolder } from "../../../common/testing/temporary-folder.ts";
 
-/** Each step of a job with four further pages, and the rests between them. */
+/** Each step of a job with three further pages, and the rests between them. */
 const MOMENTS = [
   "running prepare 0",
   "running concept 0",
@@ -20,7 +20,7 @@ const MOMENTS = [
   "running decompose 0",
   "running subpages_concept 0",
   "running subpages_concept 2",
-  "awaiting_subpages_confirm subpages_concept 4",
+  "awaiting_subpages_confirm subpages_concept 3",
   "running subpages_decompose 0",
   "running subpages_decompose 2",
   "running subpages_decompose 3",

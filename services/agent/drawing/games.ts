@@ -280,9 +280,9 @@ const games = {
   台球: {
     words: "台球|桌球|斯诺克|黑八|billiard|billiards|snooker|pool table",
     world: "街角小馆",
-    screen: ({ friends }) => ({
-      head: ["sign", "对局", "黑八 · 第 3 局\n轮到你击球", "ball"],
-      purse: `你 2 : 1 ${friends[0]}|00:24|连进 3 球`,
+    screen: () => ({
+      head: ["sign", "对局", "黑八 · 第 3 局\n轮到你击球", "cue"],
+      purse: "比分 2 : 1|00:24|连胜 3 局",
       corner: "暂停",
       middle: ["billiards", "台球桌", "1|9|2|10|8|3|11|7|14|4"],
       left: [
@@ -318,7 +318,7 @@ const games = {
         ["toggle-row", "劈起杆选项", "劈起杆\n90 到 110 码|选用", "bolt"],
       ],
       sides: [330, 360],
-      entries: "球杆|球场|排行榜",
+      entries: "球杆|赛程|排行榜",
       start: "挥杆",
     }),
     own: { items: listOf("七号铁杆棒|比赛用球|遮阳帽冠|球场手册|防滑手套|运动水壶|球车钥匙|冠军奖杯") },

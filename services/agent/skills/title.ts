@@ -1,6 +1,6 @@
 /** How people begin a request, before they come to what they want. */
 const OPENING =
-  /^(?:请|帮我|为我|给我)*(?:(?:参考|结合|根据)[^，。,]*[，。,]\s*)?(?:生成|创作|制作|(?:写|做|来|要)(?=[一几两三\d]))?(?:[一几两三\d]+ ?[首段个条声种])?/;
+  /^(?:给[^，。做]{1,4}做的|请|帮我|为我|给我|我们?想|想(?=[要做]))*(?:(?:参考|结合|根据)[^，。,]*[，。,]\s*)?(?:生成|创作|制作|设计|(?:写|做|来|要)(?=[个一几两三\d]))?(?:个(?!人)|[一几两三\d]+ ?[首段个条声种款])?(?:关于)?/;
 const wordsOf = new Intl.Segmenter("zh", { granularity: "word" });
 
 /** A name out of a wish: the whole words of its first clause that there is room for. A Chinese character takes that of

@@ -223,6 +223,31 @@ test("a small slip is a click, a drag back changes nothing, and arrow keys go on
   await expect.poll(async () => (await tracks()).slice(0, 3)).toEqual(["ruler", "dummy", "character"]);
 });
 
+test("a clip stays under the pointer while the assets come in", async () => {
+  const [asked, answered] = [deferred(), deferred()];
+  await page.route("**/api/library", async (route) => {
+    asked.resolve();
+    await answered.promise;
+    await route.continue();
+  });
+  await openSample("sample-thunder");
+  const clip = page.locator('[data-track="effect-group"] .clip').first();
+  const at = () => clip.evaluate((found) => Number(found.style.getPropertyValue("--at")));
+  const before = await at();
+  const box = (await clip.boundingBox())!;
+  await page.mouse.move(box.x + 5, box.y + 8);
+  await page.mouse.down();
+  await page.mouse.move(box.x + 5 + 5 * 13, box.y + 8, { steps: 3 });
+  await asked.promise;
+  const read = page.waitForEvent("requestfinished", (request) => request.url().endsWith("/api/library"));
+  answered.resolve();
+  await read;
+  await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn, 50))));
+  expect(await at()).toBe(before + 5);
+  await page.mouse.up();
+  await expect.poll(() => at()).toBe(before + 5);
+});
+
 test("a finished skill keeps its moments in another frame rate, which one undo takes back", async () => {
   await openSample("sample-thunder");
   const hits = () =>

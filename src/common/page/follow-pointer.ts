@@ -1,3 +1,4 @@
+import { deferred } from "../deferred.ts";
 import { Lifetime } from "../lifetime.ts";
 
 export interface Following {
@@ -9,6 +10,11 @@ export interface Following {
 /** Only the main button of the main pointer drags. */
 export const isMainPress = (press: PointerEvent): boolean => press.button === 0 && press.isPrimary;
 
+let letGo = Promise.resolve();
+
+/** Waits until nothing is dragged: what is drawn anew under the pointer would jump back. */
+export const pointerLetGo = (): Promise<void> => letGo;
+
 /** Follows the main pointer from its press on an element until it is let go, wherever it goes. Until then keys do nothing
  * but end it. Answers whether the press was one to follow. */
 export function followPointer(press: PointerEvent, following: Following): boolean {
@@ -17,9 +23,12 @@ export function followPointer(press: PointerEvent, following: Following): boolea
   const { pointerId } = press;
   const life = new Lifetime();
   const { signal } = life;
+  const ended = deferred();
+  letGo = ended.promise;
   const end = (cancelled: boolean) => {
     if (signal.aborted) return;
     life[Symbol.dispose]();
+    ended.resolve();
     following.end(cancelled);
   };
   const on = (

@@ -1,4 +1,5 @@
 // Every asset that the editor can show or play: the built-in ones, the account's and the shared effects.
+import { pointerLetGo } from "../../../common/page/follow-pointer.ts";
 import type { ActionAssetCatalog, ActionAssetSummary } from "../../contract.ts";
 import { starterAssets } from "../../model/action-model.served.ts";
 import type { Stage } from "../../stage/action-stage.served.ts";
@@ -37,9 +38,11 @@ export class AssetLibrary {
   /** Reads the account's catalogue. Whoever asks while it is read shares the answer. */
   loadLibrary(): Promise<ActionAssetCatalog> {
     const load = async () => {
-      this.libraryStatus = await read("/api/library", 30, "读取素材库超时，请稍后重试");
+      const status = await read<ActionAssetCatalog>("/api/library", 30, "读取素材库超时，请稍后重试");
+      await pointerLetGo();
+      this.libraryStatus = status;
       this.#rebuildAssets();
-      return this.libraryStatus as ActionAssetCatalog; // just read whole
+      return status;
     };
     this.#libraryRequest ??= load().finally(() => (this.#libraryRequest = undefined));
     return this.#libraryRequest;
@@ -52,6 +55,7 @@ export class AssetLibrary {
         15,
         "共享特效库读取超时",
       );
+      await pointerLetGo();
       this.#sharedAssets = assets;
       this.#rebuildAssets();
     };

@@ -1,0 +1,63 @@
+import { readWish } from "../wish.ts";
+import { type Manner, mannersIn, withoutManner } from "./manner.ts";
+import { knownAs, nearestTo, type Theme, themeOf } from "./themes.ts";
+
+/** One of the sounds that a wish asks for. */
+export interface Part {
+  readonly text: string;
+  /** Whether it comes after the one before, or sounds along with it. */
+  readonly when: "then" | "with";
+  readonly theme: Theme;
+  readonly manners: readonly Manner[];
+  readonly isKnown: boolean;
+  /** What should come after it and is no known sound. */
+  readonly missed?: string;
+}
+
+const THEN =
+  /[，,；;。、\s]*(?:然后|接着|过了?一会儿?|随后|紧接着|最后|之后|再(?![见次生三来])|\b(?:and )?then\b|\bfollowed by\b)/gi;
+/** "雷声和雨声" are two sounds, "刀和盾相撞" is one. */
+const WITH =
+  /[，,；;。、](?=\s*(?:远处|远方|背景|伴|夹[杂着]|混[着杂]|同时|偶尔|还有|with\b|and\b))|\s(?:with|and) (?=distant|faint)|(?<=[声鸣叫])[、，,和与跟](?=[^，。、]{1,8}[声鸣叫])/gi;
+
+/** What only says that it is over. */
+const ENDS = /停|结束|安静|消失|没了|\b(?:stops?|silence|ends?)\b/i;
+
+/** What a wish names one after the other or together: "打开汽水，再倒进杯子", "大雨，远处有雷". What names no sound of its own
+ * tells more of the one before. */
+export function partsOf(wish: string): readonly Part[] {
+  const [first = "", ...others] = wish
+    .replace(/\s+/g, " ")
+    .replace(THEN, "\n>")
+    .replace(WITH, "\n+")
+    .split("\n");
+  const parts = [partOf(first, "with")];
+  for (const piece of others) {
+    const last = parts.at(-1)!;
+    const [when, text] = [piece.startsWith(">") ? "then" : "with", piece.slice(1)] as const;
+    const theme = when === "then" ? themeOf(heard(text)) : knownAs(heard(text));
+    const isAnother = theme && parts.every((part) => part.theme !== theme);
+    if (isAnother && last.isKnown && parts.length < 4) {
+      parts.push(partOf(text, when));
+      continue;
+    }
+    const isMissed =
+      when === "then" && last.isKnown && !theme && mannersIn(text).length === 0 && !ENDS.test(text);
+    parts[parts.length - 1] = {
+      ...partOf(`${last.text}，${text}`, last.when, last.isKnown ? last.theme : undefined),
+      ...(isMissed ? { missed: text.trim() } : last.missed && { missed: last.missed }),
+    };
+  }
+  return parts;
+}
+
+const heard = (text: string) => readWish(withoutManner(text));
+
+/** Where nothing is left without the manner, it is the sound itself: "失败" alone is a jingle, "施法失败" a spell that
+ * fails. */
+function partOf(text: string, when: Part["when"], known?: Theme): Part {
+  const bare = known ?? themeOf(heard(text));
+  const theme = bare ?? themeOf(readWish(text));
+  const manners = bare || !theme ? mannersIn(readWish(text).text) : [];
+  return { text, when, theme: theme ?? nearestTo(text), manners, isKnown: theme !== undefined };
+}

@@ -15,5 +15,8 @@ test("a failure reads as a Chinese sentence, whoever had it", () => {
     expect(failureText(new Error(message), "保存失败")).toBe(text);
   // Behind "保存失败：".
   expect(reasonText(new Error("You've hit your usage limit."))).toBe("You've hit your usage limit.");
+  expect(reasonText(new Error("操作失败：You've hit your usage limit."))).toBe(
+    "You've hit your usage limit.",
+  );
   expect(reasonText(new Error("The source image cannot be decoded."))).toMatch(/^图片已损坏/);
 });

@@ -25,8 +25,11 @@ export function failureText(error: unknown, otherwise = "操作失败"): string 
   return inOurWords(message) ?? `${otherwise}：${message}`;
 }
 
+/** What a host or the main process has put before words that it didn't know. */
+const HEADING = /^(操作|请求|请求处理)失败：/;
+
 /** The same behind a heading that says already what has failed. */
-export function reasonText(error: unknown): string {
-  const message = errorMessage(error, "请稍后重试");
+export function reasonText(error: unknown, otherwise = "请稍后重试"): string {
+  const message = errorMessage(error, otherwise).replace(HEADING, "");
   return inOurWords(message) ?? message;
 }

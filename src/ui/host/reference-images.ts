@@ -1,7 +1,7 @@
 // Pictures that a user brings from the web or the clipboard for the agent to look at.
 import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
-import { errorMessage } from "../../common/error-message.ts";
+import { reasonText } from "../../common/failure-text.ts";
 import { exactText, fieldsOf, firstText, listOf, numberOf } from "../../common/fields.ts";
 import { cut } from "../../common/model/cut.ts";
 import { rasterMime } from "../../common/raster-mime.ts";
@@ -84,8 +84,7 @@ export class ReferenceImages implements ImageIntake {
           images.push(await this.fetchReferenceImage(account, url));
         } catch (error) {
           // Other copied addresses may well lead to no picture.
-          if (fieldsOf(one).source === "html")
-            failedUrls.push({ url, error: errorMessage(error, "拉取网络图片失败") });
+          if (fieldsOf(one).source === "html") failedUrls.push({ url, error: reasonText(error) });
         }
       }
       return { images, failedUrls };

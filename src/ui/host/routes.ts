@@ -1,6 +1,7 @@
 import path from "node:path";
 import { contentType } from "../../common/content-type.ts";
-import { errorCode, errorMessage } from "../../common/error-message.ts";
+import { errorCode } from "../../common/error-message.ts";
+import { failureText } from "../../common/failure-text.ts";
 import { fieldsOf, isFields, textOf, type Fields } from "../../common/fields.ts";
 import { fileExists } from "../../common/file-exists.ts";
 import { HttpError, type Reply } from "../../common/reply.ts";
@@ -289,6 +290,6 @@ async function fetchedImage(intake: ImageIntake, account: ServedAccount, address
     return await json(intake.fetchReferenceImage(account, address));
   } catch (error) {
     const code = errorCode(error) ?? "FETCH_FAILED";
-    return json({ error: errorMessage(error, "拉取网络图片失败"), code }, INTAKE_STATUS[code] ?? 502);
+    return json({ error: failureText(error, "拉取网络图片失败"), code }, INTAKE_STATUS[code] ?? 502);
   }
 }

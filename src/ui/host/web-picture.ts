@@ -3,7 +3,7 @@ import { once } from "node:events";
 import { request as httpRequest, type IncomingMessage } from "node:http";
 import { request as httpsRequest } from "node:https";
 import { isIP, type LookupFunction } from "node:net";
-import { errorMessage } from "../../common/error-message.ts";
+import { failureText, reasonText } from "../../common/failure-text.ts";
 import { rasterMime } from "../../common/raster-mime.ts";
 import {
   assertSafeRemoteImageUrl,
@@ -125,7 +125,7 @@ async function follow(
     } catch (error) {
       end();
       if (error instanceof WebPictureError) throw error;
-      throw new WebPictureError("FETCH_FAILED", `拉取网络图片超时或网络不可达：${errorMessage(error)}`);
+      throw new WebPictureError("FETCH_FAILED", `拉取网络图片超时或网络不可达：${reasonText(error)}`);
     }
   }
 }
@@ -144,7 +144,7 @@ async function read({ status, headers, body, url }: Found): Promise<WebPicture> 
       pieces.push(piece);
     }
   } catch (error) {
-    throw error instanceof WebPictureError ? error : new WebPictureError("FETCH_FAILED", errorMessage(error));
+    throw error instanceof WebPictureError ? error : new WebPictureError("FETCH_FAILED", failureText(error, "拉取网络图片失败"));
   }
   const bytes = Buffer.concat(pieces);
   const contentType = (headers.get("content-type") ?? "").toLowerCase();

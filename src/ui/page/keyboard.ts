@@ -1,4 +1,4 @@
-import { errorMessage } from "../../common/error-message.ts";
+import { reasonText } from "../../common/failure-text.ts";
 import { isTyping } from "../../common/page/is-typing.ts";
 import { toast } from "../../common/page/toast.ts";
 import { settleTyping } from "./editor/settle-typing.ts";
@@ -88,7 +88,7 @@ function saveAndReload({ editor }: Page): void {
   editor.saveEverything().then(() => location.reload(), tellUnsaved);
 }
 
-const tellUnsaved = (error: unknown): void => toast(`保存失败：${errorMessage(error)}`, { tone: "bad" });
+const tellUnsaved = (error: unknown): void => toast(`保存失败：${reasonText(error)}`, { tone: "bad" });
 
 /** Keys that a control understands belong to it, but for one that was just clicked: the user is back at the canvas. */
 const CONTROL_KEYS = new Set(["Enter", " ", ...Object.keys(STEPS)]);

@@ -1,5 +1,5 @@
 import { background } from "../../../common/background.ts";
-import { errorMessage } from "../../../common/error-message.ts";
+import { failureText, reasonText } from "../../../common/failure-text.ts";
 import { HostError, post } from "../../../common/page/host.ts";
 import { toast, type ToastOptions } from "../../../common/page/toast.ts";
 import type { UiJobView, UiProject } from "../../contract.ts";
@@ -122,7 +122,7 @@ export class ConceptFlow {
       }
       return true;
     } catch (error) {
-      const text = errorMessage(error, "请稍后重试");
+      const text = reasonText(error);
       if (turn === this.#turn) this.#returnFromStart(text);
       else toast(`启动设计图生成失败：${text}`, { ms: 4500, tone: "bad" });
       return false;
@@ -175,7 +175,7 @@ export class ConceptFlow {
         this.#renderConceptJobStep(answer);
         if (!isEditorJobActive(answer)) return this.#end(answer);
       } else if (answer.error instanceof HostError && answer.error.status === 404) {
-        return this.#lose(errorMessage(answer.error, "未找到当前制作任务"));
+        return this.#lose(failureText(answer.error, "未找到当前制作任务"));
       } else if (++failures > FAILURES_TO_TELL)
         store.say(ERROR, "服务器连接短暂波动，后台拆件仍在继续运行，正在自动重连同步进度…");
     }
@@ -215,7 +215,7 @@ export class ConceptFlow {
       try {
         await editor.saveCurrentProject(true);
       } catch (error) {
-        const text = `「${project.name}」已完成，保存在「我的 UI 工程」里。正在编辑的工程保存失败：${errorMessage(error)}，为保留修改没有自动打开新工程`;
+        const text = `「${project.name}」已完成，保存在「我的 UI 工程」里。正在编辑的工程保存失败：${reasonText(error)}，为保留修改没有自动打开新工程`;
         this.tellFailure(text, "", 8000);
         return;
       }
@@ -242,7 +242,7 @@ export class ConceptFlow {
       return answer;
     } catch (error) {
       const { prefix, otherwise, ms = 4000 } = failure;
-      const text = errorMessage(error, otherwise);
+      const text = reasonText(error, otherwise);
       if (isOurs()) this.tellFailure(text, prefix, ms);
       else toast((prefix ?? "") + text, { ms, tone: "bad" });
       return undefined;
@@ -300,7 +300,7 @@ export class ConceptFlow {
       this.backToSettings();
       toast("已停止当前设计图制作任务");
     } catch (error) {
-      this.tellFailure(errorMessage(error), "停止失败：");
+      this.tellFailure(reasonText(error), "停止失败：");
     }
   }
 }

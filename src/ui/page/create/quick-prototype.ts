@@ -1,4 +1,4 @@
-import { errorMessage } from "../../../common/error-message.ts";
+import { reasonText } from "../../../common/failure-text.ts";
 import { post } from "../../../common/page/host.ts";
 import { toast } from "../../../common/page/toast.ts";
 import type { UiProject } from "../../contract.ts";
@@ -33,7 +33,7 @@ export function submitQuickPrototypeWizard(page: Page): Promise<void> {
         `已按${layout ? `布局「${layout.name}」` : "快速原型模式"}创建「${project.name}」（共 ${project.pages.length} 页）`,
       );
     } catch (error) {
-      toast(`创建 UI 工程失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+      toast(`创建 UI 工程失败：${reasonText(error)}`, { ms: 4000, tone: "bad" });
     }
   });
 }

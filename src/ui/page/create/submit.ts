@@ -1,5 +1,5 @@
 import { background } from "../../../common/background.ts";
-import { errorMessage } from "../../../common/error-message.ts";
+import { reasonText } from "../../../common/failure-text.ts";
 import { toast } from "../../../common/page/toast.ts";
 import { hideAlert, showAlert } from "../form-alerts.ts";
 import type { Page } from "../page.ts";
@@ -66,6 +66,6 @@ export async function importConcept([file]: readonly File[], page: Page): Promis
     if (!isAcceptedDataUrl(design)) throw new Error("请选择 PNG、JPEG 或 WebP 图片");
     submitConceptWizard(page, design);
   } catch (error) {
-    toast(`读取设计图失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+    toast(`读取设计图失败：${reasonText(error)}`, { ms: 4000, tone: "bad" });
   }
 }

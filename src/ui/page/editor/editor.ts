@@ -1,5 +1,5 @@
 import { background } from "../../../common/background.ts";
-import { errorMessage } from "../../../common/error-message.ts";
+import { reasonText } from "../../../common/failure-text.ts";
 import { api, post } from "../../../common/page/host.ts";
 import { toast } from "../../../common/page/toast.ts";
 import type { UiProject, UiWidget } from "../../contract.ts";
@@ -55,7 +55,7 @@ export class Editor implements contract.Editor {
     try {
       project = await (isTemplate ? this.#copyOf(id) : this.#newestOf(id));
     } catch (error) {
-      return toast(`从模板创建失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+      return toast(`从模板创建失败：${reasonText(error)}`, { ms: 4000, tone: "bad" });
     }
     if (opening !== this.#opening) return;
     if (!project) return toast("找不到该 UI 界面", { tone: "warn" });
@@ -172,7 +172,7 @@ export class Editor implements contract.Editor {
     kept.keep({ ...currentProject, activePageId }); // another one each time: it may be edited while it is stored
     store.set({ dirty: false });
     this.#saving.saveKept().catch((error: unknown) => {
-      toast(`「${currentProject.name}」保存失败：${errorMessage(error)}。再次打开它，修改都还在。`, {
+      toast(`「${currentProject.name}」保存失败：${reasonText(error)}。再次打开它，修改都还在。`, {
         ms: 6000,
         tone: "bad",
       });

@@ -1,4 +1,4 @@
-import { errorMessage } from "../../../common/error-message.ts";
+import { reasonText } from "../../../common/failure-text.ts";
 import { post } from "../../../common/page/host.ts";
 import { toast } from "../../../common/page/toast.ts";
 import type { UiPage, UiPixelArtConfig, UiProject, UiWidget } from "../../contract.ts";
@@ -133,8 +133,8 @@ export async function runUiPerfectPixelate(page: Page): Promise<void> {
     );
     toast(`✓ 已完成 UI 完美像素化（自动九宫格 ${nineSliceCount} 个）`);
   } catch (error) {
-    say(page, `像素化失败：${errorMessage(error)}`);
-    toast(`UI 像素化失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+    say(page, `像素化失败：${reasonText(error)}`);
+    toast(`UI 像素化失败：${reasonText(error)}`, { ms: 4000, tone: "bad" });
   }
 }
 
@@ -147,7 +147,7 @@ export async function runUiRestorePixel(page: Page, given: PixelScope | "" = "")
     say(page, "↩ 已无损还原原高清贴图、字体阴影与几何尺寸。");
     toast("↩ 已无损还原高清原稿");
   } catch (error) {
-    toast(`还原失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+    toast(`还原失败：${reasonText(error)}`, { ms: 4000, tone: "bad" });
   }
 }
 
@@ -179,7 +179,7 @@ export async function toggleSelectedWidgetPixelate(page: Page): Promise<void> {
     });
     toast(`✓ 已像素化部件「${name}」`);
   } catch (error) {
-    toast(`部件像素化失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+    toast(`部件像素化失败：${reasonText(error)}`, { ms: 4000, tone: "bad" });
   }
 }
 

@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
-import { errorMessage } from "../../../common/error-message.ts";
+import { reasonText } from "../../../common/failure-text.ts";
 import { glyph } from "../../../common/page/icon.ts";
 import { post } from "../../../common/page/host.ts";
 import { moveInMenu } from "../../../common/page/move-in-menu.ts";
@@ -66,7 +66,7 @@ async function saveAsTemplate({ store, library }: Page): Promise<void> {
   toast(`已存入「UI 工程库」：「${template.name}」，可随时复制修改为新工程！`, { tone: "good" });
 }
 
-const tellFailure = (error: unknown) => toast(`保存失败：${errorMessage(error)}`, { tone: "bad" });
+const tellFailure = (error: unknown) => toast(`保存失败：${reasonText(error)}`, { tone: "bad" });
 
 interface Item {
   readonly id: string;

@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
-import { errorMessage } from "../../../common/error-message.ts";
+import { failureText } from "../../../common/failure-text.ts";
 import { closeDialog, dialogOf, dialogView, errorLine } from "../../../common/page/dialog-view.ts";
 import { field } from "../../../common/page/form-fields.ts";
 import { icon } from "../../../common/page/icon.ts";
@@ -41,8 +41,8 @@ async function onDeleteConfirmSubmit({ store }: Page): Promise<void> {
     await question.onConfirm(field(FILES).checked);
     if (isShown()) dialogOf(DIALOG).close();
   } catch (error) {
-    if (isShown()) store.say(ERROR, errorMessage(error));
-    else toast(errorMessage(error), { tone: "bad" });
+    if (isShown()) store.say(ERROR, failureText(error));
+    else toast(failureText(error), { tone: "bad" });
   } finally {
     if (store.state.deleting === question) store.set({ deleting: undefined });
   }

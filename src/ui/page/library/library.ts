@@ -1,5 +1,5 @@
 import { background } from "../../../common/background.ts";
-import { errorMessage } from "../../../common/error-message.ts";
+import { reasonText } from "../../../common/failure-text.ts";
 import { api } from "../../../common/page/host.ts";
 import { toast } from "../../../common/page/toast.ts";
 import { keepUnchanged } from "../../../common/page/unchanged.ts";
@@ -37,7 +37,7 @@ export class Library implements contract.Library {
       this.#takeSources(answer.sources ?? state.sources);
       takeJobs(answer.jobs ?? []);
     } catch (error) {
-      const loadError = errorMessage(error);
+      const loadError = reasonText(error);
       store.set({ loadError });
       toast(`加载 UI 工坊数据失败：${loadError}`, { ms: 4500, tone: "bad" });
     }
@@ -74,7 +74,7 @@ export class Library implements contract.Library {
       ];
       if (!silent) toast(`已同步：${parts.join(" · ")}`, { tone: "good" });
     } catch (error) {
-      if (!silent) toast(`同步跨工坊素材失败：${errorMessage(error)}`, { tone: "bad" });
+      if (!silent) toast(`同步跨工坊素材失败：${reasonText(error)}`, { tone: "bad" });
     }
   }
 

@@ -1,4 +1,4 @@
-import { errorMessage } from "../../../../common/error-message.ts";
+import { reasonText } from "../../../../common/failure-text.ts";
 import { post } from "../../../../common/page/host.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import { showAlert } from "../../form-alerts.ts";
@@ -56,7 +56,7 @@ export function runOptimizeUiWizardPrompt(scope: BriefScope, page: Page): Promis
       if (!answer.optimizedPrompt) throw new Error("未获取到 AI 分析结果");
       takeAnswer(scope, subject, answer, page);
     } catch (error) {
-      toast((FAILURES[scope] ?? "AI 分析失败：") + errorMessage(error, "请检查本机 AI 连接"), {
+      toast((FAILURES[scope] ?? "AI 分析失败：") + reasonText(error, "请检查本机 AI 连接"), {
         ms: 4200,
         tone: "bad",
       });

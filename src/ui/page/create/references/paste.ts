@@ -1,5 +1,5 @@
 import { background } from "../../../../common/background.ts";
-import { errorMessage } from "../../../../common/error-message.ts";
+import { reasonText } from "../../../../common/failure-text.ts";
 import { HostError, post } from "../../../../common/page/host.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { Page } from "../../page.ts";
@@ -134,7 +134,7 @@ async function importRemoteImageUrls(
     );
     return 0;
   }
-  const reason = failure === undefined ? "" : `（${errorMessage(failure)}）`;
+  const reason = failure === undefined ? "" : `（${reasonText(failure)}）`;
   toast(`无法导入该网络图片${reason}，可先截图后再按 Ctrl+V 粘贴`, { ms: OUT_OF_REACH_MS, tone: "warn" });
   return 0;
 }
@@ -164,7 +164,7 @@ export async function pasteImagesFromSystemClipboard(
       });
     else say("剪贴板中未检测到图片（支持截图、复制的图片文件、网页右键复制图像或图片链接）");
   } catch (error) {
-    say(`读取系统剪贴板失败：${errorMessage(error, "请稍后重试")}`);
+    say(`读取系统剪贴板失败：${reasonText(error)}`);
   } finally {
     sysClipPasteInFlight = false;
   }

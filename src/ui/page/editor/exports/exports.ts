@@ -1,4 +1,4 @@
-import { errorMessage } from "../../../../common/error-message.ts";
+import { reasonText } from "../../../../common/failure-text.ts";
 import { cut } from "../../../../common/model/cut.ts";
 import { api } from "../../../../common/page/host.ts";
 import { saveBlob } from "../../../../common/page/save-as.ts";
@@ -35,7 +35,7 @@ async function exportPsd(
   try {
     toast(await work());
   } catch (error) {
-    toast(`${what} 失败：${errorMessage(error)}`, { ms: 4500, tone: "bad" });
+    toast(`${what} 失败：${reasonText(error)}`, { ms: 4500, tone: "bad" });
   } finally {
     store.set({ psdExport: undefined });
   }
@@ -116,7 +116,7 @@ export async function exportGodotZip({ store, editor }: Page): Promise<void> {
       });
     else toast("✓ Godot 4.6+ 场景级 ZIP 已导出！");
   } catch (error) {
-    toast(`导出 Godot ZIP 失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+    toast(`导出 Godot ZIP 失败：${reasonText(error)}`, { ms: 4000, tone: "bad" });
   }
 }
 

@@ -1,4 +1,4 @@
-import { errorMessage } from "../../../../common/error-message.ts";
+import { reasonText } from "../../../../common/failure-text.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiJobStatus, UiJobView } from "../../../contract.ts";
 import { editorJobLabel, isEditorJobActive, isEditorJob, isEditorJobInProgress } from "../../job-words.ts";
@@ -88,7 +88,7 @@ export class EditorJobs implements contract.EditorJobs {
       try {
         applyCompletedJobResult(this.#page, job);
       } catch (error) {
-        toast(`回填任务结果失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+        toast(`回填任务结果失败：${reasonText(error)}`, { ms: 4000, tone: "bad" });
       }
     }
     if (isEditorJobActive({ status: before }) && !isEditorJobActive(job) && job.error)

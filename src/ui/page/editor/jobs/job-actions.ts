@@ -1,5 +1,5 @@
 // What can be done with a job of the open document, wherever it is shown.
-import { errorMessage } from "../../../../common/error-message.ts";
+import { reasonText } from "../../../../common/failure-text.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiJobView } from "../../../contract.ts";
 import type { Page } from "../../page.ts";
@@ -15,7 +15,7 @@ export function stopJob({ store, jobs }: Page, job: UiJobView, said = "已停止
     try {
       if (await jobs.stop(job.id)) toast(said);
     } catch (error) {
-      toast(`停止任务失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+      toast(`停止任务失败：${reasonText(error)}`, { ms: 4000, tone: "bad" });
     }
   });
 }
@@ -26,7 +26,7 @@ export function continueJob({ store, jobs, editorJobs }: Page, job: UiJobView): 
       editorJobs.startPollingJob(await jobs.resume(job.id));
       toast("已继续该生成任务");
     } catch (error) {
-      toast(`继续任务失败：${errorMessage(error)}`, { ms: 4500, tone: "bad" });
+      toast(`继续任务失败：${reasonText(error)}`, { ms: 4500, tone: "bad" });
     }
   });
 }

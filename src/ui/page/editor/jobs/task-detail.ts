@@ -1,5 +1,5 @@
 import { background } from "../../../../common/background.ts";
-import { errorMessage } from "../../../../common/error-message.ts";
+import { reasonText } from "../../../../common/failure-text.ts";
 import { dialogOf } from "../../../../common/page/dialog-view.ts";
 import { HostError } from "../../../../common/page/host.ts";
 import { toast } from "../../../../common/page/toast.ts";
@@ -68,6 +68,6 @@ export async function resumeTaskById(
     } else if (dialog.open && store.state.taskDetailJobId === jobId) editorJobs.openTaskDetail(jobId);
     toast(job.stage || "已从上次断点继续制作！", { ms: 4200, tone: "good" });
   } catch (error) {
-    toast(`续跑任务失败：${errorMessage(error)}`, { ms: 4500, tone: "bad" });
+    toast(`续跑任务失败：${reasonText(error)}`, { ms: 4500, tone: "bad" });
   }
 }

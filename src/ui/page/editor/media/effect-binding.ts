@@ -1,4 +1,4 @@
-import { errorMessage } from "../../../../common/error-message.ts";
+import { reasonText } from "../../../../common/failure-text.ts";
 import { fieldsOf } from "../../../../common/fields.ts";
 import { post } from "../../../../common/page/host.ts";
 import { toast } from "../../../../common/page/toast.ts";
@@ -113,7 +113,7 @@ export async function importEffect(page: Page, file: File | undefined): Promise<
     attachEffectFromPicker(page, effect, !target, target);
     return true;
   } catch (error) {
-    toast(`导入本地特效失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+    toast(`导入本地特效失败：${reasonText(error)}`, { ms: 4000, tone: "bad" });
     return false;
   }
 }

@@ -1,4 +1,4 @@
-import { errorMessage } from "../../../../common/error-message.ts";
+import { reasonText } from "../../../../common/failure-text.ts";
 import { background } from "../../../../common/background.ts";
 import { fieldsOf } from "../../../../common/fields.ts";
 import { cut } from "../../../../common/model/cut.ts";
@@ -144,6 +144,6 @@ export async function importSound(page: Page, file: File | undefined): Promise<v
     const shown = currentProject.pages.find(({ id }) => id === pageId);
     bindSoundFromPicker(page, { ...sound, duration }, targetOn(shown, chosen));
   } catch (error) {
-    toast(`导入本地音效失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+    toast(`导入本地音效失败：${reasonText(error)}`, { ms: 4000, tone: "bad" });
   }
 }

@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
-import { errorMessage } from "../../../../common/error-message.ts";
+import { reasonText } from "../../../../common/failure-text.ts";
 import { fileInput } from "../../../../common/page/form-fields.ts";
 import { post } from "../../../../common/page/host.ts";
 import { toast } from "../../../../common/page/toast.ts";
@@ -96,6 +96,6 @@ async function importFont(page: Page, file: File | undefined): Promise<void> {
     openDocument.commitEdit();
     toast(`✓ 已导入自定义字体「${font.name}」并应用！`);
   } catch (error) {
-    toast(`导入字体失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+    toast(`导入字体失败：${reasonText(error)}`, { ms: 4000, tone: "bad" });
   }
 }

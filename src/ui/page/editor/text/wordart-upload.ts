@@ -1,5 +1,5 @@
 import type { TemplateResult } from "lit-html";
-import { errorMessage } from "../../../../common/error-message.ts";
+import { reasonText } from "../../../../common/failure-text.ts";
 import { fileInput, PICTURES } from "../../../../common/page/form-fields.ts";
 import { post } from "../../../../common/page/host.ts";
 import { toast } from "../../../../common/page/toast.ts";
@@ -38,6 +38,6 @@ async function upload({ store, openDocument }: Page, file: File | undefined): Pr
     openDocument.commitEdit();
     toast("✓ 已上传透明图片文字并替换到组件");
   } catch (error) {
-    toast(`上传图片文字失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+    toast(`上传图片文字失败：${reasonText(error)}`, { ms: 4000, tone: "bad" });
   }
 }

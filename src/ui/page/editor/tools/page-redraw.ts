@@ -1,5 +1,5 @@
 // Drawing the shown page anew, and taking it apart again.
-import { errorMessage } from "../../../../common/error-message.ts";
+import { reasonText } from "../../../../common/failure-text.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiHistoryEntry, UiLayoutCategory, UiPage, UiProject } from "../../../contract.ts";
 import { resolveUiImageSpec } from "../../../model/ui-model.served.ts";
@@ -144,7 +144,7 @@ export async function uploadBackground({ store, openDocument }: Page, file: File
     openDocument.commitEdit();
     toast("✓ 已上传并替换当前页面视觉底图", { tone: "good" });
   } catch (error) {
-    toast(`上传底图失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+    toast(`上传底图失败：${reasonText(error)}`, { ms: 4000, tone: "bad" });
   }
 }
 

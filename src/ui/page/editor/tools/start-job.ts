@@ -1,4 +1,4 @@
-import { errorMessage } from "../../../../common/error-message.ts";
+import { reasonText } from "../../../../common/failure-text.ts";
 import { post } from "../../../../common/page/host.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiJobView, UiWidget } from "../../../contract.ts";
@@ -30,7 +30,7 @@ export async function startJob(
     editorJobs.startPollingJob(job);
     return job;
   } catch (error) {
-    toast(`${failure}：${errorMessage(error)}`, { ms, tone: "bad" });
+    toast(`${failure}：${reasonText(error)}`, { ms, tone: "bad" });
     return undefined;
   }
 }
@@ -59,7 +59,7 @@ export async function takeOwnPicture(
     openDocument.commitEdit();
     toast(said, { tone: "good" });
   } catch (error) {
-    toast(`${failure}：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+    toast(`${failure}：${reasonText(error)}`, { ms: 4000, tone: "bad" });
   }
 }
 

@@ -1,4 +1,4 @@
-import { errorMessage } from "../../../../../common/error-message.ts";
+import { reasonText } from "../../../../../common/failure-text.ts";
 import { dialogOf } from "../../../../../common/page/dialog-view.ts";
 import { field, textIn } from "../../../../../common/page/form-fields.ts";
 import { toast } from "../../../../../common/page/toast.ts";
@@ -216,6 +216,6 @@ async function takeDesign(page: Page, { id, name }: UiPage, design: string): Pro
     if (await startJob(page, "split-page", wishes, "上传子页面设计图失败", 4200))
       toast(`✓ 已载入子页面「${name}」设计图并启动自动分层拆件！`, { ms: 4200, tone: "good" });
   } catch (error) {
-    toast(`上传子页面设计图失败：${errorMessage(error)}`, { ms: 4200, tone: "bad" });
+    toast(`上传子页面设计图失败：${reasonText(error)}`, { ms: 4200, tone: "bad" });
   }
 }

@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
-import { errorMessage } from "../../../../../common/error-message.ts";
+import { reasonText } from "../../../../../common/failure-text.ts";
 import { closeDialog, errorLine } from "../../../../../common/page/dialog-view.ts";
 import { field, fileInput, PICTURES } from "../../../../../common/page/form-fields.ts";
 import { glyph } from "../../../../../common/page/icon.ts";
@@ -58,7 +58,7 @@ async function takeFile(page: Page, file: File | undefined): Promise<void> {
   try {
     design = await readFileAsDataUrl(file);
   } catch (error) {
-    return toast(`读取子页面图片失败：${errorMessage(error)}`, { ms: 4000, tone: "bad" });
+    return toast(`读取子页面图片失败：${reasonText(error)}`, { ms: 4000, tone: "bad" });
   }
   await page.store.during(RUN, () => submitCreateSubpageFromDialog(page, "upload", design));
 }

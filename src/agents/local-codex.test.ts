@@ -191,7 +191,7 @@ for (const [name, answers, saved, error] of [
     {},
     "当前服务未返回可用的图像输入模型，请检查服务配置后重连",
   ],
-  ["meets broken preferences", {}, "{", "Expected property name"],
+  ["meets broken preferences", {}, "{", "文件内容不完整或已损坏"],
 ] as const)
   test(`a connection that ${name} stands without models`, async () => {
     const { local } = await connection(answers, saved);

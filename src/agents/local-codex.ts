@@ -2,6 +2,7 @@ import { mkdir, readFile } from "node:fs/promises";
 import path from "node:path";
 import { background } from "../common/background.ts";
 import { errorCode, errorMessage, missingIs } from "../common/error-message.ts";
+import { reasonText } from "../common/failure-text.ts";
 import { KeyLock } from "../common/key-lock.ts";
 import { exactText, fieldsOf, firstText, isFields, listOf, type Fields } from "../common/fields.ts";
 import { parseJson } from "../common/parse-json.ts";
@@ -272,9 +273,7 @@ export class LocalCodex implements AgentConnection {
       return this.#publish(this.#emptyState({ ...connected, models, ...choice }));
     } catch (error) {
       if (epoch !== this.#epoch || !this.#state.connected) throw error;
-      return this.#publish(
-        this.#emptyState({ ...connected, error: `模型列表未加载：${errorMessage(error)}` }),
-      );
+      return this.#publish(this.#emptyState({ ...connected, error: `模型列表未加载：${reasonText(error)}` }));
     }
   }
 

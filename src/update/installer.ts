@@ -2,7 +2,7 @@ import { lstat, readFile } from "node:fs/promises";
 import path from "node:path";
 import { CLIENT_EXECUTABLE } from "../common/client-files.ts";
 import { errorMessage, missingIs } from "../common/error-message.ts";
-import { failureText } from "../common/failure-text.ts";
+import { reasonText } from "../common/failure-text.ts";
 import { fieldsOf, textOf } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { isInside, samePlace } from "../common/ordinary-path.ts";
@@ -190,7 +190,7 @@ export class Installer {
   #tellFailure(reason: string): void {
     this.#options.publish({
       phase: "error",
-      message: `新版客户端启动校验失败，已恢复上一版：${failureText(reason)}`,
+      message: `新版客户端启动校验失败，已恢复上一版：${reasonText(reason)}`,
     });
   }
 

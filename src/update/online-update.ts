@@ -1,6 +1,6 @@
 import path from "node:path";
 import { errorCode, errorMessage, isMissing } from "../common/error-message.ts";
-import { failureText } from "../common/failure-text.ts";
+import { failureText, reasonText } from "../common/failure-text.ts";
 import { formatBytes } from "../common/model/format-bytes.ts";
 import { save } from "../common/save.ts";
 import { updateOrigin } from "../common/servers.ts";
@@ -400,7 +400,7 @@ async function discard(stage: string, root: string, reason: unknown): Promise<vo
     await removeOwned(stage, root);
   } catch (error) {
     if (reason instanceof Error)
-      reason.message += `；临时更新文件清理失败，将在后续启动重试：${errorMessage(error)}`;
+      reason.message += `；临时更新文件清理失败，将在后续启动重试：${reasonText(error)}`;
     throw reason;
   }
 }

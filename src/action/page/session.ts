@@ -149,7 +149,7 @@ export class Session {
       }
       this.#applyProject(project, cardId);
     } catch (error) {
-      this.#showSaveProblem(`当前动作未保存，新动作暂未打开。${errorMessage(error)}`);
+      this.#showSaveProblem(`当前动作未保存，新动作暂未打开。${reasonText(error)}`);
       return false;
     } finally {
       this.#switching = false;
@@ -200,7 +200,7 @@ export class Session {
     editor.render();
     const events = [...project.events, ...project.actionTracks.flatMap((track) => track.events)];
     if (!events.some((event) => event.asset.startsWith("cloud-"))) return;
-    const failed = (error: unknown) => editor.notice(`共享特效库加载失败：${errorMessage(error)}`, true);
+    const failed = (error: unknown) => editor.notice(`共享特效库加载失败：${reasonText(error)}`, true);
     background("read the shared effects", library.loadSharedEffects().catch(failed));
   }
 
@@ -286,7 +286,7 @@ export class Session {
     try {
       return await request<SavedProject>("/api/projects", body, AbortSignal.timeout(20_000));
     } catch (error) {
-      throw new Error(`本机保存失败：${errorMessage(error)}`, { cause: error });
+      throw new Error(`本机保存失败：${reasonText(error)}`, { cause: error });
     }
   }
 

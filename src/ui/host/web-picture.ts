@@ -144,7 +144,9 @@ async function read({ status, headers, body, url }: Found): Promise<WebPicture> 
       pieces.push(piece);
     }
   } catch (error) {
-    throw error instanceof WebPictureError ? error : new WebPictureError("FETCH_FAILED", failureText(error, "拉取网络图片失败"));
+    throw error instanceof WebPictureError
+      ? error
+      : new WebPictureError("FETCH_FAILED", failureText(error, "拉取网络图片失败"));
   }
   const bytes = Buffer.concat(pieces);
   const contentType = (headers.get("content-type") ?? "").toLowerCase();

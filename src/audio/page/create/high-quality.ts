@@ -1,5 +1,6 @@
 import { background } from "../../../common/background.ts";
 import { errorMessage } from "../../../common/error-message.ts";
+import { reasonText } from "../../../common/failure-text.ts";
 import { field, textIn } from "../../../common/page/form-fields.ts";
 import { api, post } from "../../../common/page/host.ts";
 import { isTooLarge, readClipboardImageFiles, readPicture } from "../../../common/page/pictures.ts";
@@ -167,7 +168,7 @@ export class HighQuality {
           { tone: "good" },
         );
     } catch (error) {
-      if (feedback) toast(`读取跨工坊参考失败：${errorMessage(error)}`, { tone: "bad" });
+      if (feedback) toast(`读取跨工坊参考失败：${reasonText(error)}`, { tone: "bad" });
     } finally {
       this.#store.setHq({ catalogLoading: false });
     }

@@ -1,5 +1,5 @@
 import { background } from "../../../common/background.ts";
-import { errorMessage } from "../../../common/error-message.ts";
+import { reasonText } from "../../../common/failure-text.ts";
 import { api, post } from "../../../common/page/host.ts";
 import { fileToDataUrl } from "../../../common/page/pictures.ts";
 import { telling } from "../../../common/page/telling.ts";
@@ -45,7 +45,7 @@ export class Library {
     try {
       await this.reloadBootstrap();
     } catch (error) {
-      const loadError = errorMessage(error);
+      const loadError = reasonText(error);
       this.#store.set({ loadError });
       toast(`音频工坊初始化失败：${loadError}`, { tone: "bad" });
     }
@@ -87,7 +87,7 @@ export class Library {
   /** Loads again after a change that has succeeded: a failure now must not read as the change's own. */
   async reloadQuietly(): Promise<void> {
     await this.reloadBootstrap().catch((error: unknown) => {
-      toast(`音频库刷新失败：${errorMessage(error)}`, { tone: "warn" });
+      toast(`音频库刷新失败：${reasonText(error)}`, { tone: "warn" });
     });
   }
 
@@ -114,7 +114,7 @@ export class Library {
       const { bgm = [] } = await api<{ bgm?: readonly ListedBgm[] }>("/api/bgm");
       this.#store.set({ bgm: keepUnchanged(this.#store.state.bgm, bgm), bgmSynced: true });
     } catch (error) {
-      toast(`同步内置 BGM 失败：${errorMessage(error, "请稍后重试")}`, { tone: "bad" });
+      toast(`同步内置 BGM 失败：${reasonText(error)}`, { tone: "bad" });
     } finally {
       this.#store.set({ bgmLoading: false });
     }

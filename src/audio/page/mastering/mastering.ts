@@ -1,5 +1,4 @@
-import { errorMessage } from "../../../common/error-message.ts";
-import { failureText } from "../../../common/failure-text.ts";
+import { failureText, reasonText } from "../../../common/failure-text.ts";
 import { dialogOf } from "../../../common/page/dialog-view.ts";
 import { field } from "../../../common/page/form-fields.ts";
 import { fetchFromHost, post } from "../../../common/page/host.ts";
@@ -88,7 +87,7 @@ export class Mastering {
         toast(done(source.name), { tone: "good" });
         return true;
       } catch (error) {
-        toast(failed + errorMessage(error), { tone: "bad" });
+        toast(failed + reasonText(error), { tone: "bad" });
         return false;
       }
     });
@@ -156,7 +155,7 @@ export class Mastering {
         this.#store.setMastering({ masteredUrl, downloadUrl, before, after, ab: "b" });
         toast("模板处理完成，已切换到「B 模板处理后」，可点击 A/B 实时对比", { tone: "good" });
       } catch (error) {
-        toast(`模板渲染失败：${errorMessage(error)}`, { tone: "bad" });
+        toast(`模板渲染失败：${reasonText(error)}`, { tone: "bad" });
       }
     });
   }
@@ -185,7 +184,7 @@ export class Mastering {
           recommended: report.recommendedMaster ?? analysis?.recommendedMaster,
         });
     } catch (error) {
-      if (isWanted()) toast(`声学分析失败：${errorMessage(error)}`, { tone: "bad" });
+      if (isWanted()) toast(`声学分析失败：${reasonText(error)}`, { tone: "bad" });
     } finally {
       if (evaluation === this.#evaluation) this.#store.setMastering({ evaluating: false });
     }

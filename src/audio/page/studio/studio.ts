@@ -1,5 +1,4 @@
-import { errorMessage } from "../../../common/error-message.ts";
-import { failureText } from "../../../common/failure-text.ts";
+import { failureText, reasonText } from "../../../common/failure-text.ts";
 import { dialogOf } from "../../../common/page/dialog-view.ts";
 import { field, textIn } from "../../../common/page/form-fields.ts";
 import { post } from "../../../common/page/host.ts";
@@ -216,7 +215,7 @@ export class Studio {
         studioStatus: `渲染就绪 · ${durationSec}s · 峰值 ${peakDb} dB`,
       });
     } catch (error) {
-      if (number === this.#renderSeq) this.#fail(`渲染失败：${errorMessage(error)}`);
+      if (number === this.#renderSeq) this.#fail(`渲染失败：${reasonText(error)}`);
     }
   }
 
@@ -232,7 +231,7 @@ export class Studio {
 
   async saveDetailSound(): Promise<void> {
     await this.saveEdits().catch((error: unknown) => {
-      toast(`保存失败：${errorMessage(error)}`, { tone: "bad" });
+      toast(`保存失败：${reasonText(error)}`, { tone: "bad" });
     });
   }
 
@@ -307,7 +306,7 @@ export class Studio {
       if (ended.status !== "completed" || !ended.recipe) throw new Error(ended.error || "AI 精修未完成");
       this.#takeRefined(ended, ended.recipe);
     } catch (error) {
-      if (isOpen()) this.#fail(`AI 精修失败：${errorMessage(error)}`);
+      if (isOpen()) this.#fail(`AI 精修失败：${reasonText(error)}`);
     } finally {
       if (isOpen()) this.#store.set({ refining: false, detailAiJobId: undefined });
     }

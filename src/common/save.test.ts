@@ -32,6 +32,16 @@ test("a failed write keeps the old document and removes the temporary file", asy
   expect(await readdir(path.dirname(file))).toEqual(["record.json"]);
 });
 
+test("a document has its name on the disk by the time that it is saved", async () => {
+  const isFlushed = await watchFlushes();
+  const files = Array.from({ length: 9 }, (_, number) =>
+    path.join(folder, `named-${number % 3}/${number}.json`),
+  );
+  await Promise.all(files.map((file) => save(file, 1)));
+  for (const file of files)
+    expect(await isFlushed(path.dirname(file)), file).toBe(process.platform !== "win32"); // which does so by itself
+});
+
 test("copies reach the disk, however many", async () => {
   const isFlushed = await watchFlushes();
   const copies = Array.from({ length: 9 }, (_, number) => path.join(folder, `copy-${number}.wav`));

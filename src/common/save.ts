@@ -37,9 +37,31 @@ export async function saveFile(
       await handle.close();
     }
     await retryPhysical(() => rename(next, file), retries);
+    // Until then a power cut takes the old file back, for some seconds after a click that was answered.
+    await flushFolder(path.dirname(file));
   } finally {
     await rm(next, { force: true });
   }
+}
+
+const folders = new KeyLock<string>();
+/** Folders whose next flush hasn't begun: it serves all names that are new by then. */
+const waiting = new Map<string, Promise<void>>();
+
+/** Writes a folder's names through to the disk. Windows does so by itself, and lets nobody open a folder. */
+function flushFolder(folder: string): Promise<void> {
+  if (process.platform === "win32") return Promise.resolve();
+  const known = waiting.get(folder);
+  if (known) return known;
+  const flush = folders.run(folder, async () => {
+    await Promise.resolve(); // in which names of the same moment join
+    waiting.delete(folder);
+    const handle = await open(folder);
+    await handle.sync().finally(() => handle.close());
+  });
+  const flushed = flush.catch(() => {}); // some file systems can't, and the file is there all the same
+  waiting.set(folder, flushed);
+  return flushed;
 }
 
 /** Resolves once files that were copied, moved or written by another program are on the disk. Whatever a record names has

@@ -236,7 +236,9 @@ export interface Hand {
 
 /** Finds out how the canvas lies in the window, from the coordinates that the page tells under the pointer. */
 export async function handOn(page: RecordedPage): Promise<Hand> {
-  const room = await page.locator("#ui-canvas").boundingBox();
+  const canvas = page.locator("#ui-canvas");
+  await canvas.waitFor();
+  const room = await canvas.boundingBox();
   if (!room) throw new Error("The canvas isn't shown");
   const read = async (x: number, y: number) => {
     await page.mouse.move(x, y);

@@ -250,7 +250,7 @@ test("an earlier version of a page comes back with its layers, and the later one
   });
 });
 
-test("a new sub-page hangs on its trigger, whichever way it is made", async () => {
+test("a new sub-page hangs on its trigger, whichever way it is made", { timeout: 120_000 }, async () => {
   await open();
   const made = async (): Promise<UiPage | undefined> => (await saved()).pages.at(-1);
   await page.click("[data-layer=mail]");

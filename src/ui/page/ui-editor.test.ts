@@ -267,6 +267,19 @@ test("a design that was led on in the task queue shows its project, and asks for
   await expect.poll(async () => (await cardNames())[0]).toBe("潜艇指挥室");
 });
 
+test("a design that ends while its details are shown has its project in the library", async () => {
+  await open(withJobs(job(1, "running", { projectId: "ui-new" })));
+  await goTo("tasks");
+  const [first] = USED.projects ?? [];
+  const project = { ...first, id: "ui-new", name: "潜艇指挥室" };
+  page.answer({ "/api/jobs/job-1": { job: job(1, "done", { projectId: "ui-new", result: { project } }) } });
+  await page.click("[data-task-detail=job-1]");
+  await page.waitForSelector("#task-detail-dialog >> text=已完成");
+  await page.keyboard.press("Escape");
+  await goTo("projects");
+  await eventually(async () => (await cardNames())[0]).toBe("潜艇指挥室");
+});
+
 test("a list that was asked for before a deletion doesn't bring the job back", async () => {
   await open(withJobs(job(1, "cancelled"), job(2, "done")));
   await goTo("tasks");

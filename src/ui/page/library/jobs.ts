@@ -36,18 +36,25 @@ export class Jobs implements contract.Jobs {
       const jobs = [...before.filter(knewBetter), ...listed.filter((job) => !knewBetter(job))];
       store.set({ jobs: keepUnchanged(before, jobs) });
       announce(before, jobs);
-      for (const job of newlyDone(before, jobs)) background("a finished project", this.#showProject(job));
+      this.#showProjects(before);
       this.#page.confirm.takeNews();
       this.#handOn();
     };
   }
 
-  /** A design that was led on outside of the page has a project that the library doesn't know yet. */
-  async #showProject({ projectId }: UiJobView): Promise<void> {
+  /** Designs that were led on outside of the wizard have projects that the library doesn't know yet. */
+  #showProjects(before: readonly UiJobView[]): void {
+    for (const job of newlyDone(before, this.#page.store.state.jobs))
+      background("a finished project", this.#showProject(job));
+  }
+
+  async #showProject({ projectId, result }: UiJobView): Promise<void> {
     const { store, library } = this.#page;
     const isKnown = () => store.state.projects.some(({ id }) => id === projectId);
     if (isKnown()) return;
-    const { project } = await api<{ project: UiProject }>(`/api/projects/${encodeURIComponent(projectId)}`);
+    const told = result?.project as UiProject | undefined; // as the host stored it; lists leave it out
+    const project =
+      told ?? (await api<{ project: UiProject }>(`/api/projects/${encodeURIComponent(projectId)}`)).project;
     if (!isKnown()) library.keep("projects", project); // else the wizard has opened it meanwhile
   }
 
@@ -66,6 +73,7 @@ export class Jobs implements contract.Jobs {
     const { store } = this.#page;
     const { jobs } = store.state;
     store.set({ jobs: keepUnchanged(jobs, [job, ...jobs.filter(({ id }) => id !== job.id)]) });
+    this.#showProjects(jobs);
     this.#handOn();
   }
 

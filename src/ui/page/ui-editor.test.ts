@@ -277,7 +277,7 @@ test("a design that ends while its details are shown has its project in the libr
   await page.waitForSelector("#task-detail-dialog >> text=已完成");
   await page.keyboard.press("Escape");
   await goTo("projects");
-  await eventually(async () => (await cardNames())[0]).toBe("潜艇指挥室");
+  await expect.poll(async () => (await cardNames())[0]).toBe("潜艇指挥室");
 });
 
 test("a list that was asked for before a deletion doesn't bring the job back", async () => {

@@ -21,21 +21,22 @@ export const topicIn = (brief: string): string => {
   const topic = first
     .replace(/^.*?(?:一个|一款|一套|关于|设计|制作|做)+(?=.)/, "")
     .replace(/(?:类|的|小|手机|休闲)*(?:游戏|手游|界面|主界面|主页|页面|app)+.*$/i, "");
-  return topic.length <= 6 ? topic : "";
+  return [topic, topic.split("的").at(-1) ?? ""].find((name) => name.length <= 8) ?? "";
 };
 
-/** How it begins when something is done, and not told how it looks. */
-const DEEDS =
-  /^(?:[挖养修造建打买卖种采收练学教找救送做开拆剪抓捉喂治炼抢偷守攻逃追搬运猎画唱写查看清拼展洗烤炒煮补擦攒织缝]|升级|发布|预报|收集|训练|管理|招募|探索|解锁|经营|研究|培育|指挥|调度|躲避|躲开|修复|交换|制作|照顾|装饰|布置|接待|设计|挑战|帮助|寻找|发射|控制|倒计时|选秀)/;
+/** These tell how it should feel, not what there is. */
+const MOODS =
+  /一点|可爱|温柔|温馨|治愈|明媚|漂亮|好看|好玩|简[单洁]|清[新晰楚]|搞笑|节奏|轻松|卡通|画质|[横竖]屏|[横竖]版|比例|[不别很太像]|风$/;
 
-/** What players do, where the brief says it in a few words after what the game is about: "发布台风预警". */
-const deedsIn = (brief: string): string[] =>
+/** What a brief goes on to name in a few words after what the game is about: "发布台风预警", "宿舍". */
+const namedIn = (brief: string): string[] =>
   brief
+    .trim()
     .replace(/(?:要有|有|包含|包括|需要|加上).*/g, "")
     .split(/[，。,、；：:\n]|然后|并且?|和/)
     .slice(1)
-    .map((deed) => deed.replace(/^(?:可以|能够?|还要?|也要?|去|来)/, "").trim())
-    .filter((deed) => /^[^\s\w的]{2,8}$/.test(deed) && DEEDS.test(deed) && !LOOKS.test(deed));
+    .map((thing) => thing.replace(/^(?:可以|能够?|还要?|也要?|去|来)/, "").trim())
+    .filter((thing) => /^[^\s\w的]{2,8}$/.test(thing) && !LOOKS.test(thing) && !MOODS.test(thing));
 
 /** Nothing where the brief speaks of a fantasy that is fought through: what such games share fits it. */
 export function openScreen(
@@ -44,8 +45,8 @@ export function openScreen(
   chosen: readonly string[] = [],
 ): GameScreen | undefined {
   const listed = [...new Set(listedIn(brief))];
-  const deeds = deedsIn(brief);
-  if (listed.length + deeds.length < 2 && isFighting(words)) return undefined;
+  const named = namedIn(brief);
+  if (listed.length + named.length < 2 && isFighting(words)) return undefined;
   const { hero, place, strength, quests, skills, items, start } = words;
   const topic = topicIn(brief);
   const asked = [...new Set([...listed, ...chosen])];
@@ -69,14 +70,14 @@ export function openScreen(
       ],
     ],
     right: [
-      ...[...deeds, ...skills]
-        .slice(0, Math.max(3, Math.min(4, deeds.length)))
+      ...[...named, ...skills]
+        .slice(0, Math.max(3, Math.min(4, named.length)))
         .map(
           (skill, i) =>
             [
               "toggle-row",
               `${skill}选项`,
-              `${skill}\n熟练度 ${82 - i * 16}%|${i < deeds.length ? "开始" : "练习"}`,
+              `${skill}\n熟练度 ${82 - i * 16}%|${i < named.length ? "开始" : "练习"}`,
             ] as const,
         ),
       ["card", "随身物品", `${items[0]}\n来自${place}`],

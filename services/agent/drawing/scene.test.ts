@@ -18,5 +18,5 @@ test("a brief gets the world that it speaks of most, else that of its art style"
   };
   const found = Object.keys(worlds).map((brief) => [brief, genreOf(brief, "国风手绘")]);
   expect(Object.fromEntries(found)).toEqual(worlds);
-  expect(genreOf("做一个好看的主界面", "写实")).toBe("自由旅途");
+  expect(genreOf("做一个好看的主界面", "写实")).toBe("晴空原野");
 });

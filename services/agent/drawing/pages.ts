@@ -918,7 +918,7 @@ const KINDS: readonly (readonly [words: RegExp, kind: PageKind])[] = [
     "album",
   ],
   [
-    /背包|行囊|仓库|衣橱|车库|鱼篓|库存|证物|遗物|药水|装扮|涂装|装备|道具|食材|食盆|武备|牌组|药柜|车辆|弓具|球杆|inventory|backpack/i,
+    /背包|行囊|仓库|衣橱|车库|鱼篓|库存|证物|遗物|药水|装扮|涂装|装备|道具|食材|食盆|武备|牌组|药柜|设备|车辆|弓具|球杆|inventory|backpack/i,
     "inventory",
   ],
   [/抽卡|招募|祈愿|卡池|召唤|gacha/i, "gacha"],

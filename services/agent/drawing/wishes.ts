@@ -122,7 +122,7 @@ export const drawnFrom = (friends: readonly string[]): string => {
 
 /** What small children learn: how it sounds, the word, and four pictures with their icons. */
 const LESSONS: readonly (readonly [words: RegExp, sound: string, word: string, ...cards: string[]])[] = [
-  [/恐龙/, "kǒng lóng dàn", "恐龙蛋", "脚印 paw", "恐龙蛋 egg", "化石 skull", "蕨叶 leaf"],
+  [/恐龙/, "kǒng lóng dàn", "恐龙蛋", "动物脚印 paw", "恐龙蛋 egg", "恐龙骸骨 skull", "蕨叶 leaf"],
   [/动物|animal/i, "dà xiàng", "大象", "狮子 lion", "企鹅 penguin", "大象 elephant", "熊猫 panda"],
   [/水果|蔬菜|食物|fruit/i, "píng guǒ", "苹果", "苹果 apple", "胡萝卜 carrot", "面包 bread", "鸡蛋 egg"],
   [/汽车|交通|car/i, "fēi jī", "飞机", "汽车 car", "轮船 ship", "火箭 rocket", "飞机 plane"],

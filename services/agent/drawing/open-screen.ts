@@ -8,12 +8,19 @@ const LOOKS = /颜色|主色|风格|背景|画面|界面|按钮|文字|字体|�
 
 /** What a brief lists that its game has: "有湿度、孢子和图鉴". */
 export const listedIn = (brief: string): string[] =>
-  [...brief.matchAll(/(?<!没)(?:有|包含|包括|需要|加上)(.+?)(?=没有|不要|[。；;]|$)/gm)]
+  [
+    ...brief.matchAll(
+      /(?<!没|(?:画面|背景|场景)[里中]?要?)(?:有|包含|包括|需要|加上)(.+?)(?=没有|不要|[。；;]|$)/gm,
+    ),
+  ]
     .flatMap(([, list = ""]) => list.split(/[、，,和与及]|以及|还有|有/))
     .map((thing) =>
       thing.replace(/^(?:一[个只些座条]|各种|可爱的|很多|许多)|(?:系统|功能|等等?|入口)$/g, "").trim(),
     )
-    .filter((thing) => /^[^\s的]{2,6}$/.test(thing) && !LOOKS.test(thing));
+    .filter(
+      (thing) =>
+        /^[^\s的]{2,6}$/.test(thing) && !LOOKS.test(thing) && !/^[左右上下中][边侧方间面]/.test(thing),
+    );
 
 /** What the game is about, where the brief begins with it: "滑雪" in "做一个滑雪小游戏，…". */
 export const topicIn = (brief: string): string => {

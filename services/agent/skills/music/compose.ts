@@ -144,7 +144,7 @@ export function composeMusic(wish: string, bars: number, asked = 0, category = "
       name: `${titleOf(wanted(wish), 10) || mood.category} · ${mood.name}`,
       category: mood.category,
       tags: ["BGM", "无缝循环"],
-      summary: wish.slice(0, 120),
+      summary: stands + wish.slice(0, 120),
       bpm,
       key,
       bars,

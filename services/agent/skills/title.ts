@@ -15,7 +15,7 @@ export function titleOf(wish: string, room: number): string {
       .replace(OPENING, "")
       .replace(ENGLISH_OPENING, "")
       .replace(/^[a-z]{1,3}[:：]\s*/i, "") // "UI: "
-      .replace(/[“”"「」『』]/g, "")
+      .replace(/^[的了]|[“”"「」『』]/g, "")
       .split(/[，。！？；：、,.!?;:\n]/)[0] ?? "";
   const longest = /[\u3400-\u9fff]/.test(clause) ? room : room * 2.5;
   const words = [...wordsOf.segment(clause)];

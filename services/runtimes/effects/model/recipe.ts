@@ -42,6 +42,7 @@ export const PART_KINDS = {
   glow: "柔光：size 半径",
   bolt: "闪电：count 条数，angle 方向，size 长度，width 粗细",
   shards: "锐利碎片：count 数量，size 飞散距离，width 碎片大小",
+  drift: "飘落物，如花瓣、落叶、雪花：count 数量，size 范围，width 大小，rise 大于 0 时向上飘",
   rune: "魔法阵：size 半径，count 星角数，sweep 转动角度",
   pillar: "光柱：width 宽度，size 高度",
 } as const;

@@ -37,6 +37,8 @@ export interface EffectJob {
   resultId?: string;
   previewUrl?: string;
   error?: string;
+  /** What the agent did otherwise than asked, in its words. */
+  note?: string;
   /** The agent's recipe is there: the effect can be finished without asking it again. */
   diagnosis?: { readonly canRepair: boolean };
   recovery?: { readonly files: readonly string[] };

@@ -12,6 +12,9 @@ test("ordinary motions are composed as they are called, and nothing else is take
     "draw the sword": 1.22,
     "a single kick": 0.88,
     转身挥剑: 1.36,
+    点头三次: 1.24,
+    慢慢地点头: 1.24,
+    跳起来转一圈: 1,
     "get ready to push": 1.12,
   };
   const found = await Promise.all(

@@ -34,6 +34,7 @@ const KICK: Pose = { hips: [2, 4], torso: 18, near: [10, 60], far: [50, 80], fee
 const PUSH: Pose = { hips: [12, -14], torso: -24, near: [78, 8], far: [104, 4], tip: -20, feet: [-40, 16] };
 const PULL: Pose = { hips: [-16, -14], torso: 20, near: [58, 8], far: [66, 10], tip: -20, feet: [-20, 24] };
 const PRONE: Pose = { hips: [0, -62], lift: -62, turn: -82, near: [150, 10], far: [160, 14], head: 24 };
+const PUSH_UP: Pose = { ...PRONE, hips: [0, -46], turn: -72, near: [78, 4], far: [84, 4], tip: 0 };
 const HELD: Pose = { hips: [-4, -4], torso: 8, near: [52, 52], far: [58, 46], tip: 20 };
 const DRAW: Pose = { near: [88, 2], tip: 0, far: [66, 96], torso: 4 };
 
@@ -55,7 +56,7 @@ export const BEATS: readonly Beat[] = [
     ],
   },
   {
-    words: "翻滚 空翻 翻 滚 旋转 转圈 转两圈 roll flip spin",
+    words: "翻滚 空翻 翻 滚 旋转 转圈 转一圈 转了一圈 转两圈 roll flip spin",
     poses: [
       [0.16, CROUCH],
       [0.2, { hips: [0, 78], lift: 112, turn: 130 }],
@@ -89,7 +90,7 @@ export const BEATS: readonly Beat[] = [
     ),
   },
   {
-    words: "劈 砍 斩 下劈 横斩 挥砍 挥剑 攻击 挥刀 横扫 挥舞 乱舞 砍树 挖 挖矿 slash swing chop attack",
+    words: "劈 砍 斩 下劈 横斩 反击 挥砍 挥剑 攻击 挥刀 横扫 挥舞 乱舞 砍树 挖 挖矿 slash swing chop attack",
     poses: [
       [0.2, { hips: [-8, -4], torso: 10, near: [116, 40], tip: 50 }],
       [0.1, { ...THRUST, near: [34, 14], tip: -112 }],
@@ -394,6 +395,21 @@ export const BEATS: readonly Beat[] = [
       [0.26, PRONE],
       [0.4, { ...PRONE, near: [120, 40], far: [172, 4] }],
       [0.4, { ...PRONE, near: [172, 4], far: [120, 40] }],
+      [0.3, CROUCH],
+    ],
+  },
+  {
+    words: "俯卧撑 做俯卧撑 push_up push-up pushup",
+    poses: [
+      [0.3, CROUCH],
+      [0.3, PUSH_UP],
+      ...[1, 2].flatMap(
+        () =>
+          [
+            [0.4, { ...PUSH_UP, hips: [0, -60], lift: -62, near: [40, 90], far: [44, 90] }],
+            [0.35, PUSH_UP],
+          ] as const,
+      ),
       [0.3, CROUCH],
     ],
   },

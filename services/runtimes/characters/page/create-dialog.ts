@@ -37,7 +37,7 @@ export function openCreateDialog(draft: Draft, make: (wish: Wish) => Promise<voi
             id="characterName"
             name="name"
             maxlength="40"
-            placeholder=${draft.template.name}
+            placeholder="留空则自动命名"
             .defaultValue=${draft.name ?? ""}
           />
         </div>

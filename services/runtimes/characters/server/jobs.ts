@@ -4,6 +4,7 @@ import path from "node:path";
 import { background } from "../../../../src/common/background.ts";
 import { failureText } from "../../../../src/common/failure-text.ts";
 import { fieldsOf, textOf, type Fields } from "../../../../src/common/fields.ts";
+import { cut } from "../../../../src/common/model/cut.ts";
 import { parseJson } from "../../../../src/common/parse-json.ts";
 import { HttpError } from "../../../../src/common/reply.ts";
 import { retryPhysical } from "../../../../src/common/retry-physical.ts";
@@ -97,7 +98,7 @@ export class Jobs {
     const job: CharacterJob = {
       ...rest,
       id: randomBytes(12).toString("hex"),
-      name: wish.name || template.name,
+      name: wish.name || nameFrom(wish.notes) || template.name,
       state: "generating",
       stage: STAGES.prepare,
       generationProgress: { step: "prepare" },
@@ -280,6 +281,13 @@ const readLook = (folder: string): Promise<unknown> =>
   readFile(path.join(folder, "look.json"), "utf8")
     .then(parseJson)
     .catch(() => undefined);
+
+/** What a character is to look like, up to the first punctuation mark and in whole words. */
+function nameFrom(notes: string): string {
+  const said = /[^\p{P}\n]+/u.exec(notes)?.[0].trim() ?? "";
+  const short = cut(said, 24);
+  return short === said ? said : short.replace(/ \S*$/, "");
+}
 
 const promptFor = (job: CharacterJob, base: Look | undefined): string =>
   [

@@ -15,9 +15,19 @@ const works = (command, ...args) => spawnSync(command, args, { stdio: "ignore" }
 const needs = [
   {
     what: "Chromium or Edge",
-    packages: ["chromium", "chromium-sandbox"], // without the second a container lets only root start it
+    packages: ["chromium", "chromium-sandbox"],
     found: () =>
       !linux || ["chromium", "microsoft-edge", "google-chrome"].some((name) => works(name, "--version")),
+  },
+  {
+    what: "Chromium's sandbox, without which only root can start it here",
+    packages: ["chromium-sandbox"],
+    found: () =>
+      !linux ||
+      process.getuid?.() === 0 ||
+      !existsSync("/usr/bin/chromium") || // others bring theirs
+      works("unshare", "--user", "--map-root-user", "true") || // it makes its own
+      existsSync("/usr/lib/chromium/chrome-sandbox"),
   },
   {
     what: "a font with Chinese",

@@ -147,17 +147,26 @@ export class Browser {
 
   /** Fails when the browser gives no answer to the first thing asked of it, or ends instead. */
   async expect<Answer>(answer: Promise<Answer>): Promise<Answer> {
-    // An administrator can forbid what the client drives the browser with.
-    const refusal = new Error(
-      `浏览器没有响应（${this.#file}）。请检查系统策略是否禁止了开发者工具，然后重新启动客户端。`,
-    );
     const silence = Promise.race([this.ended, delay(PATIENCE, undefined, { ref: false })]);
     try {
-      return await Promise.race([answer, silence.then(() => Promise.reject(refusal))]);
+      return await Promise.race([answer, silence.then(() => Promise.reject(this.#refusal()))]);
     } catch (error) {
+      await delay(200); // its last words may still be on their way
       if (this.#lastWords) console.error(this.#lastWords.trim());
-      throw this.devtools.ended ? refusal : error;
+      throw this.devtools.ended ? this.#refusal() : error;
     }
+  }
+
+  #refusal(): Error {
+    const { exitCode, signalCode } = this.#process;
+    // Such as "[7:7:0101/234606.5:ERROR:zygote_host.cc:130] No usable sandbox! If this is a Debian system, …"
+    const [, reason] = /(?:^|\n)(?:\[.*?\] )?(.+?[.!](?= )|.+)[^\n]*$/.exec(this.#lastWords.trim()) ?? [];
+    if ((exitCode ?? signalCode) !== null && reason)
+      return new Error(`浏览器无法启动（${this.#file}）：${reason}`);
+    // An administrator can forbid what the client drives the browser with.
+    return new Error(
+      `浏览器没有响应（${this.#file}）。请检查系统策略是否禁止了开发者工具，然后重新启动客户端。`,
+    );
   }
 
   get processId(): number {

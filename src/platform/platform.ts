@@ -73,7 +73,7 @@ export class Desktop implements DesktopLayer {
       try {
         return await Desktop.#openWith(installed, app, options);
       } catch (error) {
-        console.error("No window:", error);
+        console.error(`No window: ${errorMessage(error)}`);
         failures.push(error);
       }
     throw failures[0];

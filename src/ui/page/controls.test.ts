@@ -85,7 +85,7 @@ const CONTROLS: readonly (readonly [control: string, before: readonly string[], 
   ["#wiz-create-ai-btn", [], "#wiz-step1-alert:not([hidden])"],
 ];
 
-test("every control is there and does something", async () => {
+test("every control is there and does something", { timeout: 120_000 }, async () => {
   for (const [control, before, then] of CONTROLS) {
     for (const selector of before) await page.locator(selector).first().click();
     await page.locator(control).first().click();

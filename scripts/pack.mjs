@@ -13,20 +13,19 @@ import { setUp } from "./setup.mjs";
 const app = path.join(root, "out/app");
 const client = path.join(root, "out/client");
 
+const { for: system, channel } = parseArgs({
+  options: { for: { type: "string" }, channel: { type: "string", default: "local" } },
+}).values;
+if (!["local", "release"].includes(channel)) stop("--channel takes local or release.");
+if (system && !["linux", "windows"].includes(system)) stop("--for takes linux or windows.");
+for (const server of ["TOVIK_ACCOUNT_SERVER", "TOVIK_UPDATE_SERVER"])
+  if (channel === "release" && !process.env[server]?.startsWith("https://"))
+    stop(`A client for users has its servers built in. Please set ${server} to an https address.`);
+
 setUp();
 const { buildAll } = await import("./build.mjs");
 const { writeStartFile } = await import("./start-file.mjs");
 const { importTypeScript } = await import("./run-typescript.mjs");
-const { for: system, channel } = parseArgs({
-  options: { for: { type: "string" }, channel: { type: "string", default: "local" } },
-}).values;
-if (!["local", "release"].includes(channel)) throw new Error("--channel takes local, release");
-if (system && !["linux", "windows"].includes(system)) throw new Error("--for takes linux, windows");
-for (const server of ["TOVIK_ACCOUNT_SERVER", "TOVIK_UPDATE_SERVER"])
-  if (channel === "release" && !process.env[server]?.startsWith("https://"))
-    throw new Error(
-      `Users' clients know no other servers than ${server} names now: set it to an https address.`,
-    );
 const { BUILTIN_RELEASE, CLIENT_ARCHIVE, CLIENT_EXECUTABLE } = await importTypeScript(
   "src/common/client-files.ts",
 );
@@ -41,8 +40,14 @@ await Promise.all([
   copyLoose(),
 ]);
 console.log(
-  `Packed the client into out/client. It starts with "${CLIENT_EXECUTABLE}" and follows ${channel} releases.`,
+  `Packed the client into out/client. It starts with "${CLIENT_EXECUTABLE}" and follows the releases of the channel ${channel}.`,
 );
+
+/** @param {string} message @returns {never} */
+function stop(message) {
+  console.error(message);
+  process.exit(1);
+}
 
 /** Tells the built client which releases are for it.
  * @param {string} profile */

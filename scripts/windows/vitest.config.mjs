@@ -1,5 +1,17 @@
 import { defineConfig, mergeConfig } from "vitest/config";
+import { BaseSequencer } from "vitest/node";
 import config from "../../vitest.config.ts";
+
+/** Where the client meets Windows most, with its files, processes and updates: CI has no time for all tests. */
+const FIRST = /\/src\/(agents|common|hosting|platform|shell|update)\//;
+
+class Sequencer extends BaseSequencer {
+  /** @override @param {Parameters<BaseSequencer["sort"]>[0]} files */
+  async sort(files) {
+    const sorted = await super.sort(files);
+    return [true, false].flatMap((first) => sorted.filter(({ moduleId }) => FIRST.test(moduleId) === first));
+  }
+}
 
 export default mergeConfig(
   config,
@@ -13,6 +25,7 @@ export default mergeConfig(
       retry: 1, // a fault fails twice, a Wine that is out of breath doesn't
       testTimeout: 90_000, // all that a program asks of Windows goes a long way here
       setupFiles: ["scripts/windows/not-under-wine.mjs"],
+      sequence: { sequencer: Sequencer },
     },
   }),
 );

@@ -20,18 +20,17 @@ const MEANINGS = [
   ["diff_heat", "差异热力图，红色处与设计图不同"],
   ["contact", "每张贴图单独的样子"],
   ["clean_bg", "去掉界面后的背景"],
-  ["", "用户给的参考图"],
 ] as const;
+
+const meaningOf = (label: string): string =>
+  MEANINGS.find(([beginning]) => label.startsWith(beginning))?.[1] ?? "用户给的参考图";
 
 export const labelOfFile = (file: string): string => path.parse(file).name;
 
 /** Ends a prompt: names its pictures in their order, with what each is for, and those that the prompt only speaks of. */
 export function attachedPictures(prompt: string, labels: readonly string[]): string {
   if (labels.length === 0) return "";
-  const told = labels.map((label) => {
-    const [, meaning] = MEANINGS.find(([beginning]) => label.startsWith(beginning)) ?? MEANINGS[0];
-    return `${label}（${meaning}）`;
-  });
+  const told = labels.map((label) => `${label}（${meaningOf(label)}）`);
   const named = prompt.match(/\b\w+_ref\b|\b\w*layout_guide\b/g) ?? [];
   const absent = [...new Set(named)].filter((label) => !labels.includes(label));
   const without = absent.length > 0 ? `本次没有 ${absent.join("、")}，不必理会。` : "";

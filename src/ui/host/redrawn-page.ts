@@ -1,5 +1,5 @@
 import type { UiPage, UiProject, UiWidget } from "../contract.ts";
-import { type Heirs, heirsOf, inheritLayers, leadsBack, leadsOn } from "../model/heirs.ts";
+import { type Heirs, heirsOf, inheritLayers, leadsBack, waysOver } from "../model/heirs.ts";
 import { normalizeWidget } from "../model/widget.ts";
 import { closeButton } from "./close-button.ts";
 
@@ -27,15 +27,8 @@ export interface RedrawnLayers {
 export function _finalizePageWidgetsAfterRedraw(redrawn: RedrawnPage): RedrawnLayers {
   const { page, project, extractedWidgets, isSamePicture = false, cw = 1280, ch = 720 } = redrawn;
   const before = (page.widgets ?? []).map(normalizeWidget);
-  const isNew = Boolean(extractedWidgets?.length);
-  const layers = isNew
-    ? (extractedWidgets ?? []).map(normalizeWidget)
-    : // The new picture shows through the old places.
-      before
-        .filter((widget) => leadsBack(widget) || leadsOn(widget))
-        .map((widget, index) =>
-          normalizeWidget({ ...widget, opacity: leadsBack(widget) ? 0.85 : 0.12 }, index),
-        );
+  const isNew = extractedWidgets !== undefined && extractedWidgets.length > 0;
+  const layers = isNew ? extractedWidgets.map(normalizeWidget) : waysOver(before);
   const heirs = heirsOf(before, layers, isSamePicture);
   const widgets = inheritLayers(layers, heirs, before);
   if (page.role === "subpage" || page.kind === "subpage") {

@@ -10,11 +10,18 @@ const LEAVES: ReadonlySet<UiWidgetAction["type"]> = new Set(["close_page", "back
 export const leadsOn = ({ action }: UiWidget): boolean => OPENS.has(action.type);
 export const leadsBack = ({ action }: UiWidget): boolean => LEAVES.has(action.type);
 
+/** The layers that lead on or back, over a picture that shows them: they are there to be clicked. The way back can be seen,
+ * since the picture may have none. */
+export const waysOver = (layers: readonly UiWidget[]): UiWidget[] =>
+  layers
+    .filter((layer) => leadsOn(layer) || leadsBack(layer))
+    .map((layer) => ({ ...layer, opacity: leadsBack(layer) ? 0.85 : 0.12 }));
+
 /** Effects that stand for themselves, which no design can show. */
 const isEffect = ({ type }: UiWidget): boolean => type === "effect-layer";
 
-/** What two layers of the same kind have in common, and how much it says. Ids say nothing: the AI counts the layers of each
- * picture anew. */
+/** What two layers of the same kind have in common, and how much it says. Ids say nothing: the AI counts the layers of
+ * each picture anew. */
 const SIGNS = [
   ["name", 3],
   ["text", 3],

@@ -107,6 +107,10 @@ test("the next main design follows the layout that was chosen for it, and no oth
   const { layoutId, layoutSnapshot, layoutGuideDataUrl } = redraws()[1];
   expect(layoutSnapshot.id).toBe(layoutId);
   expect(layoutGuideDataUrl).toMatch(/^data:image\/png/);
+
+  await page.click("#wiz-regen-pick-layout-btn");
+  await page.click("#subpage-picker-free-btn");
+  await page.waitForSelector("#wiz-step-2 >> text=下一张按布局「自由布局」绘制");
 });
 
 test("a design that couldn't be taken apart can be tried again, or opened as it is", async () => {

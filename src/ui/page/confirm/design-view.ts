@@ -64,7 +64,8 @@ function designView(
   page: Page,
   flow: ConceptFlow,
 ): TemplateResult {
-  const chosen = state.layouts.find(({ id }) => id === state.regenLayoutId);
+  const { layouts, regenLayoutId } = state;
+  const layoutName = layouts.find(({ id }) => id === regenLayoutId)?.name ?? "自由布局";
   const { subtitle, name } = job;
   const { width, height } = designSizeOf(job);
   const enlarge = () =>
@@ -94,7 +95,7 @@ function designView(
       >
         ${glyph("⊞", "grid", "")} 选择页面布局
       </button>
-      ${chosen ? html`<p class="note">下一张按布局「${chosen.name}」绘制</p>` : nothing}
+      ${regenLayoutId === undefined ? nothing : html`<p class="note">下一张按布局「${layoutName}」绘制</p>`}
       <h3>拆件设置</h3>
       ${decomposeOptionsView(page, {
         long: true,

@@ -9,8 +9,8 @@ import { flashPage } from "./pages/page-tree.ts";
 /** Makes the page's one stage. What happens on it goes into the state, and so to the panels. */
 export function makeStage(page: Page): UiStage {
   const { store, openDocument, editor } = page;
-  const canvas = globalThis.document.getElementById("ui-canvas") as HTMLCanvasElement;
-  const coordinates = globalThis.document.getElementById("canvas-coords");
+  const canvas = document.getElementById("ui-canvas") as HTMLCanvasElement;
+  const coordinates = document.getElementById("canvas-coords");
   const stage = new UiStage(canvas, {
     soundPlayer: editor.soundPlayer,
     onSelectWidget(widget, from) {

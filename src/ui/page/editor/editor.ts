@@ -102,7 +102,7 @@ export class Editor implements contract.Editor {
       settleTyping(this.#page);
       this.putAway();
     }
-    if (this.#stage?.playtestMode) this.#stage.exitPlaytest();
+    this.stopPlaying();
     const left = kept.take(project.id);
     const opened = normalizeUiProject(structuredClone(left ?? project));
     const activePageId = [pageId, opened.activePageId].find((id) =>
@@ -120,7 +120,7 @@ export class Editor implements contract.Editor {
     openDocument.beginHistory();
     store.draw(); // the stage needs its canvas, and that its size
     // The keys are the canvas's now: a dialog that closed has given them back to the button that it came from.
-    (globalThis.document.activeElement as HTMLElement | null)?.blur();
+    (document.activeElement as HTMLElement | null)?.blur();
     rollUpOnSmallCanvas(this.#page);
     this.#stage ??= makeStage(this.#page);
     this.#stage.setSelectedWidget(null);
@@ -132,7 +132,7 @@ export class Editor implements contract.Editor {
   closeEditor(): void {
     const { store, jobs } = this.#page;
     this.closeInlineTextEditor();
-    if (this.#stage?.playtestMode) this.#stage.exitPlaytest();
+    this.stopPlaying();
     store.set({ editing: false, dirty: false, waitingFor: undefined });
     background("read the jobs", jobs.refresh());
   }

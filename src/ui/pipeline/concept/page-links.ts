@@ -2,6 +2,7 @@
 import type { UiWidget, UiWidgetAction } from "../../contract.ts";
 import { closeButton } from "../../host/close-button.ts";
 import { isLoginStartTriggerWidget, startAction } from "../../model/cascades.ts";
+import { leadsBack } from "../../model/heirs.ts";
 import { normalizeWidget } from "../../model/widget.ts";
 import { ENTRANCES } from "../splitting/layer-widget.ts";
 import type { PageDraft, UiSubpagePlanItem } from "./concept-job.ts";
@@ -39,7 +40,7 @@ export function linkBack(
   item: UiSubpagePlanItem,
   { canvas, skipSplit }: PageSetting,
 ): void {
-  const leaving = widgets.filter(({ action }) => action.type === "close_page" || action.type === "back");
+  const leaving = widgets.filter(leadsBack);
   for (const { action } of leaving) action.mode = item.displayMode;
   if (leaving.length === 0) widgets.push(closeButton(item, canvas, skipSplit ? 0.12 : 0.9, widgets.length));
 }

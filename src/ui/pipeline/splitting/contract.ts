@@ -14,8 +14,8 @@ export interface DecomposeRequest {
   readonly spec: Pick<UiImageSpec, "width" | "height" | "canvasWidth" | "canvasHeight">;
   /** "主界面" by default. */
   readonly targetPageName?: string | undefined;
-  /** Where in the job's folder the agent works; "decompose" by default. It is emptied first, unless a stopped run of the same
-   * split has left its work. */
+  /** Where in the job's folder the agent works; "decompose" by default. It is emptied first, unless a stopped run of the
+   * same split has left its work. */
   readonly subDirName?: string | undefined;
   readonly isSubpage?: boolean | undefined;
   readonly isLoginPage?: boolean | undefined;

@@ -1,6 +1,6 @@
 // What the agent has taken apart, kept beside its folder until the split has ended. To take a design apart is the dearest
-// turn of all, and a job that was stopped, or failed, while its layers were built, reviewed or mended goes on from here. In the folder
-// itself a repair that was cut off has left debris.
+// turn of all, and a job that was stopped, or failed, while its layers were built, reviewed or mended goes on from here.
+// In the folder itself a repair that was cut off has left debris.
 import { cp, readFile, rename, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { DESIGN } from "./part-files.ts";

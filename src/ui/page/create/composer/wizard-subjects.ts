@@ -213,6 +213,7 @@ export function designSubject(page: Page): Subject {
   const params = conceptParamsOf(job);
   const designUrl = designUrlOf(job);
   const text = state.regenPrompt.trim();
+  const layout = layouts.find(({ id }) => id === regenLayoutId);
   return {
     hasContent: text !== "" || wiz.referenceImages.length > 0 || designUrl !== "",
     nothingToAnalyse: "请先填写微调说明，或添加 / Ctrl+V 粘贴参考图后再点「AI 分析」",
@@ -220,7 +221,7 @@ export function designSubject(page: Page): Subject {
       scope: "subpage",
       subpageName: params.name || "主界面设计图",
       displayMode: "replace",
-      layoutName: layouts.find(({ id }) => id === regenLayoutId)?.name ?? params.layoutName,
+      layoutName: regenLayoutId === undefined ? params.layoutName : (layout?.name ?? "自由布局"),
       prompt: text || params.prompt || "优化界面视觉层次与边框材质细节",
       referenceDataUrls: dataUrlsOf(wiz.referenceImages),
       referenceImageUrls: designUrl ? [designUrl] : [],

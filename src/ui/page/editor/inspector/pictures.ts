@@ -3,6 +3,7 @@ import { clamp } from "../../../../common/model/numbers.ts";
 import { glyph } from "../../../../common/page/icon.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiProject, UiWidget } from "../../../contract.ts";
+import { iconOf, partOf } from "../../../model/picture-history.ts";
 import { iconColor, iconLayerOf, shownIcon, styleThemeFor } from "../../../model/ui-model.served.ts";
 import { renderSvgGlyphHtml } from "../../icon-glyph.ts";
 import type { Page } from "../../page.ts";
@@ -15,7 +16,7 @@ const chooseFile = (id: string) => document.getElementById(id)?.click();
 
 /** The picture that was cut out of the design for this layer. */
 export function partGroup({ store, tools }: Page, widget: UiWidget): TemplateResult {
-  const url = widget.imageUrl || (widget.type === "image" ? widget.iconUrl : "");
+  const url = partOf(widget);
   const upload = () => {
     store.set({ partArtWidgetId: widget.id });
     chooseFile("upload-part-art-file-input");
@@ -46,7 +47,7 @@ export function partGroup({ store, tools }: Page, widget: UiWidget): TemplateRes
 export function iconGroup(page: Page, project: UiProject, widget: UiWidget): TemplateResult {
   const { store, tools, openDocument } = page;
   const layer = iconLayerOf(widget, openDocument.getActivePage());
-  const url = layer.iconUrl || (layer.type === "image" ? layer.imageUrl : "");
+  const url = iconOf(layer);
   const unseen = whyNoIcon(layer);
   const upload = () => {
     store.set({ iconRegenWidgetId: layer.id }); // not that of the dialog

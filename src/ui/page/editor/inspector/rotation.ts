@@ -76,7 +76,7 @@ function axisRow(page: Page, axis: Axis, value: number): TemplateResult {
   const step = (event: Event, by: number) => {
     const box = boxOf(event);
     const typed = Number(box?.value || Number.NaN);
-    const isTyping = box === globalThis.document.activeElement && Number.isFinite(typed);
+    const isTyping = box === document.activeElement && Number.isFinite(typed);
     const next = clampUiRot((isTyping ? typed : (openDocument.getSelectedWidget()?.[field] ?? 0)) + by, axis);
     if (box) {
       delete box.dataset.editing;

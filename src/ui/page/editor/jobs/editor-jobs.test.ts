@@ -84,11 +84,14 @@ const RESULTS: readonly {
       }),
   },
   {
-    job: { kind: "edit_part", result: { widgetId: "bag", imageUrl: "/clean.png", partHistory: [] } },
+    job: {
+      kind: "edit_part",
+      result: { widgetId: "bag", imageUrl: "/clean.png", partHistory: [{ url: "/clean.png" }] },
+    },
     says: "✓ 部件「背包入口」原图精修已完成并更新到画布！",
     check(made) {
       expect(layerOf(made, "bag")?.imageUrl).toBe("/clean.png");
-      expect(layerOf(made, "bag")?.partHistory.map(({ url }) => url)).toEqual(["/old.png"]);
+      expect(layerOf(made, "bag")?.partHistory.map(({ url }) => url)).toEqual(["/clean.png", "/old.png"]);
     },
   },
   {
@@ -193,12 +196,14 @@ test("a result stays out that has no place in the document, or stands there alre
   Object.assign(layerOf(old, "start") ?? {}, { iconUrl: "/new.png" });
   page = await openEditorPage(browser, { project: old });
   const subpage = { pageRole: "subpage", backgroundUrl: "/x.png", widgets: [] };
+  const parts = [part("a", 1)];
   for (const [made, says] of [
     [{ kind: "screen", result: subpage }, "安全拦截：已阻止子页面任务结果写入主界面或登录页"],
     [{ kind: "split_page", pageId: "page_gone", result: { widgets: [part("a", 1)] } }, ""],
     [{ kind: "icon", result: { widgetId: "gone", iconUrl: "/new.png" } }, ""],
     [{ kind: "icon", result: { widgetId: "start", iconUrl: "/new.png" } }, ""],
     [{ kind: "split_widget", result: { replacedWidgetId: "prizes", newWidgets: [], widgets: [] } }, ""],
+    [{ kind: "split_widget", result: { replacedWidgetId: "gone", newWidgets: parts, widgets: parts } }, ""],
     [{ kind: "icon", projectId: "ui-other", result: { widgetId: "bag", iconUrl: "/new.png" } }, ""],
   ] satisfies (readonly [Partial<UiJobView>, string])[]) {
     await list(works(made));

@@ -30,6 +30,7 @@ test("the parts of a layer lie where it lay and take over what was set by hand",
   const { replaced, plate, plus, caption } = replace({
     opacity: 0.5,
     visible: false,
+    parentId: "below",
     action: opens("shop"),
     effects: [fx("light", "always"), fx("burst", "click")],
     sounds: { click: { soundId: "coin", url: "/coin.wav" } },
@@ -41,7 +42,7 @@ test("the parts of a layer lie where it lay and take over what was set by hand",
     ["caption", 4],
     ["above", 5],
   ]);
-  expect(caption.parentId).toBe("plate");
+  expect([plate, plus, caption].map(({ parentId }) => parentId)).toEqual(["below", "below", "plate"]);
   expect([plate, plus].map(({ opacity, visible }) => [opacity, visible])).toEqual(
     Array(2).fill([0.5, false]),
   );

@@ -66,6 +66,7 @@ function handOver(split: UiWidget, parts: readonly UiWidget[]): void {
     heir.type = "button";
   }
   for (const part of parts) {
+    part.parentId = split.parentId; // what a panel holds moves, hides and turns with it
     part.visible = split.visible;
     // A layer without a picture may be a faint area for clicks over the design that the parts were cut from.
     part.opacity = partOf(split) ? split.opacity : 1;

@@ -141,7 +141,13 @@ export interface UiHistoryEntry {
 /** What a page shows: its ground and the layers on it. */
 export type UiPageVersion = Pick<
   UiPage,
-  "backgroundUrl" | "conceptImageUrl" | "backdropOpacity" | "widgets" | "decomposeReview"
+  | "backgroundUrl"
+  | "conceptImageUrl"
+  | "backdropOpacity"
+  | "widgets"
+  | "pixelated"
+  | "pixelBackup"
+  | "decomposeReview"
 >;
 
 export type UiWidgetType =

@@ -44,29 +44,22 @@ export function normalizePage(value: unknown, position = 0, canvas?: Canvas): Ui
     displayMode: input.displayMode === "replace" ? "replace" : isSubpage ? "modal" : "root",
     transition: transitionOf(input.transition),
     dimBackdrop: isSubpage && input.dimBackdrop !== false,
-    backgroundUrl: textOf(input.backgroundUrl),
-    conceptImageUrl: textOf(input.conceptImageUrl),
+    ...versionOf(input, widgets),
     backgroundHistory: normalizeHistory(input.backgroundHistory, "bgh", 10, ({ page }) =>
-      isRecord(page) ? { page: normalizeVersion(page) } : {},
+      isRecord(page) ? { page: versionOf(page, listOf(page.widgets).map(normalizeWidget)) } : {},
     ),
-    backdropOpacity: opacityOf(input),
-    widgets,
-    pixelated: Boolean(input.pixelated),
-    pixelBackup: copyOfRecord(input.pixelBackup),
-    decomposeReview: normalizeDecomposeReview(input.decomposeReview),
     sounds,
     updatedAt: asText(input.updatedAt) || now(),
   };
 }
 
-const opacityOf = ({ backdropOpacity, backgroundUrl }: Fields): number =>
-  clamp(finiteOr(backdropOpacity, backgroundUrl ? 1 : 0.72), 0, 1);
-
-const normalizeVersion = (input: Fields): UiPageVersion => ({
+const versionOf = (input: Fields, widgets: UiWidget[]): UiPageVersion => ({
   backgroundUrl: textOf(input.backgroundUrl),
   conceptImageUrl: textOf(input.conceptImageUrl),
-  backdropOpacity: opacityOf(input),
-  widgets: listOf(input.widgets).map(normalizeWidget),
+  backdropOpacity: clamp(finiteOr(input.backdropOpacity, input.backgroundUrl ? 1 : 0.72), 0, 1),
+  widgets,
+  pixelated: Boolean(input.pixelated),
+  pixelBackup: copyOfRecord(input.pixelBackup),
   decomposeReview: normalizeDecomposeReview(input.decomposeReview),
 });
 

@@ -15,7 +15,11 @@ const shownBy = ({ backgroundUrl, widgets }: UiPage) => [backgroundUrl, widgets.
 
 test("a page's earlier versions come back with their layers, and what they replace stays", () => {
   let page = normalizePage({ widgets: [{ id: "hand", type: "panel" }] });
-  for (const name of ["a", "b"]) redraw(page, name);
+  redraw(page, "a");
+  const pixelBackup = { backgroundUrl: "/a-fine.png" };
+  Object.assign(page, { pixelated: true, pixelBackup });
+  redraw(page, "b");
+  page.pixelBackup = { backgroundUrl: "/b-fine.png" };
   page.widgets[0]!.x = 77;
   page = normalizePage(structuredClone(page)); // saved and opened again
   const restore = (id: string) => {
@@ -24,6 +28,7 @@ test("a page's earlier versions come back with their layers, and what they repla
   };
   restore("a");
   expect(shownBy(page)).toEqual(["/a-clean.png", "a"]);
+  expect(page.pixelBackup).toEqual(pixelBackup);
   restore("hand");
   expect(shownBy(page)).toEqual(["", "hand"]);
   restore("b");

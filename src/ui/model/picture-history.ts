@@ -1,5 +1,5 @@
 // The pictures that a layer or a page had before, and how one of them takes its place.
-import type { UiHistoryEntry, UiPage, UiWidget } from "../contract.ts";
+import type { UiHistoryEntry, UiPage, UiPageVersion, UiWidget } from "../contract.ts";
 import { leadOnFrom } from "./heirs.ts";
 import { shownIcon } from "./shown-art.ts";
 import { now } from "./values.ts";
@@ -28,16 +28,29 @@ const WHOLE_VERSIONS = 3;
 
 /** A page's history with the page as it stands, which something else is about to replace. */
 export function keepVersion(page: UiPage, prompt: string): UiHistoryEntry[] {
-  const { backgroundHistory: history, backgroundUrl, conceptImageUrl, backdropOpacity, widgets } = page;
+  const { backgroundHistory: history, backgroundUrl, conceptImageUrl, widgets } = page;
   const url = backgroundUrl || conceptImageUrl;
   if (!url && widgets.length === 0) return [...history];
-  const version = { backgroundUrl, conceptImageUrl, backdropOpacity, widgets };
   const own = history.find((entry) => standsFor(entry, page));
   const entry: UiHistoryEntry = {
     ...(own ?? { id: `bgh-${Date.now()}-old`, url, prompt, createdAt: now() }),
-    page: structuredClone({ ...version, decomposeReview: page.decomposeReview }),
+    page: structuredClone(versionOf(page)),
   };
   return withoutOldLayers([entry, ...history.filter((each) => each !== own)]);
+}
+
+function versionOf(page: UiPage): UiPageVersion {
+  const { backgroundUrl, conceptImageUrl, backdropOpacity, widgets, decomposeReview } = page;
+  const { pixelated, pixelBackup } = page; // what the ground was before it became pixel art
+  return {
+    backgroundUrl,
+    conceptImageUrl,
+    backdropOpacity,
+    widgets,
+    pixelated,
+    pixelBackup,
+    decomposeReview,
+  };
 }
 
 /** Whether an entry is that of what the page shows now: its design is there, and its layers are those of the page. */

@@ -7,8 +7,8 @@ export type Easel = ReturnType<typeof openEasel>;
 
 export function openEasel({ width, height, seed }: { width: number; height: number; seed: string | number }) {
   const random = randomOf(seed);
-  // Several drawings may end up in one document, so their ids must differ.
-  const prefix = `s${Math.floor(random() * 1e9).toString(36)}`;
+  // Several drawings may end up in one document, so their ids must differ, also those of one scene in two sizes.
+  const prefix = `s${Math.floor(random() * 1e9).toString(36)}-${Math.round(width)}-${Math.round(height)}`;
   const defs: string[] = [];
   const known = new Map<string, string>();
 

@@ -1394,6 +1394,7 @@ const games = {
       entries: "衣橱|设计|走秀",
       start: "登台走秀",
     }),
+    own: { items: listOf("羊毛外套|小皮靴|公主皇冠|珍珠戒指|双肩背包|舞会面具|羽毛胸针|花边衬衫") },
   },
   平台跳跃: {
     words: "平台跳跃|横版|跳一跳|跳跃|闯关|跑酷|红白机|platformer|runner|parkour|jump",

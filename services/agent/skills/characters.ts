@@ -6,6 +6,8 @@ import { unwanted, wanted } from "./wish.ts";
 const MEANT: readonly (readonly [called: RegExp, look: string])[] = [
   [/医生|护士|大褂|doctor|nurse|scientist/i, "白色长袍 -武器 -帽 -披风"],
   [/公主|princess/i, "-武器"],
+  [/女|公主|小姐|姑娘|新娘|princess|queen|girl|woman|\blady/i, "-短"],
+  [/西装|tuxedo|\bsuit\b/i, "黑色衣服 便服 -武器 -帽 -披风"],
   [
     /球员|运动员|学生|女生|男生|校服|老师|厨师|面包师|上班族|白领|农夫|农民|渔夫|渔民|店员|店主|服务员|邮递员|司机|工人|矿工|园丁|记者|村民|路人|市民|居民|歌手|舞者|画家|程序员|商人|潜水|大叔|大妈|大婶|阿姨|爷爷|奶奶|小孩|孩子|男孩|chef|baker|student|farmer|fisherman|teacher|singer|villager|civilian|merchant|waiter|worker|\b(?:kid|boy)\b/i,
     "便服 -武器 -帽 -披风",
@@ -19,6 +21,7 @@ const ASKED: Readonly<Record<string, RegExp>> = {
   武器: /[剑刀枪弓斧杖矛匕锤镐戟]|鱼叉|武器/,
   帽: /帽|盔|冠|斗笠|头巾|角(?!色)|耳/,
   披风: /披风|斗篷/,
+  短: /[长短秃]发|光头|辫|马尾|刺猬头/,
 };
 
 /** What English wishes say, as far as a look can show it. */
@@ -46,7 +49,8 @@ function meant(given: string): [asked: string, without: string] {
   const own = more.filter((word) => !word.startsWith("-"));
   const without = more.filter((word) => word.startsWith("-") && !ASKED[word.slice(1)]?.test(asked));
   const excluded = unwanted(given);
-  return [[asked, ...own].join(" "), [excluded, inChinese(excluded), ...without].join(" ")];
+  const hair = without.includes("-短") ? ["长发"] : [];
+  return [[asked, ...own, ...hair].join(" "), [excluded, inChinese(excluded), ...without].join(" ")];
 }
 
 /** Decides how a game character looks, from what the wish calls it and its colours. */

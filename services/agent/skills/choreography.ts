@@ -40,9 +40,8 @@ const [LEAP, FLIP] = [beatCalled("跳"), beatCalled("空翻")];
 
 /** "五下", "三次": how often something is done, and where the wish says so. */
 function countIn(wish: string): { readonly times: number; readonly at: number } {
-  const said = /([两二三四五六七八九]|\d)(?:下|次|个|拳|脚|刀|剑|回)|\b(twice|two times|three times)\b/.exec(
-    wish,
-  );
+  const said =
+    /([两二三四五六七八九]|\d)(?:下|次|个|拳|脚|刀|剑|箭|枪|回)|\b(twice|two times|three times)\b/.exec(wish);
   const times = said?.[1]
     ? Number(said[1]) || "零一二三四五六七八九".indexOf(said[1].replace("两", "二"))
     : 0;

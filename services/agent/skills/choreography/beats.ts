@@ -489,6 +489,14 @@ export const BEATS: readonly Beat[] = [
     ],
   },
   {
+    words: "太极 打拳 练武 练功 tai_chi",
+    poses: [
+      [0.8, { hips: [-10, -22], torso: 4, near: [40, 70], far: [70, 60], feet: [-34, 34] }],
+      [0.9, { hips: [16, -24], torso: -8, near: [84, 10], far: [60, 70], feet: [-34, 34] }],
+      [0.9, { hips: [-12, -20], torso: 8, near: [30, 100], far: [100, 14], feet: [-34, 34] }],
+    ],
+  },
+  {
     words: "耸肩 摊手 无奈 叹气 shrug sigh",
     poses: [
       [0.22, { hips: [0, 2], torso: 4, head: 8, near: [24, 76], far: [30, 78], tip: -60 }],

@@ -7,6 +7,8 @@ export interface Shape {
   readonly words: string;
   /** Those of them that it only comes near to. */
   readonly near?: RegExp;
+  /** It has its own colours unless the wish names some. */
+  readonly isColored?: true;
   readonly category: string;
   readonly duration: number;
   readonly loop?: boolean;
@@ -41,14 +43,17 @@ export const SHAPES: readonly Shape[] = [
   starter("静电缠绕", "电弧 静电 麻痹 触电 闪电链 闪电 雷电 电 lightning electric shock"),
   starter("疾风步", "冲刺 闪避 疾风 加速 拖尾 残影 分身 dash trail speed"),
   starter("龙卷", "龙卷 龙卷风 旋风 风 沙尘暴 沙尘 tornado wind storm whirlwind"),
-  starter("天光降临", "光柱 圣光 降临 神圣 天光 holy pillar"),
+  starter("天光降临", "光柱 圣光 降临 神圣 天光 金光 佛光 大招 holy pillar"),
   starter("圣十字", "十字 闪光 闪耀 星光 发光 flash glow sparkle shine"),
   starter("暗影吞噬", "暗影 吞噬 黑洞 诅咒 黑雾 骷髅 shadow dark curse hole"),
   starter("血色新星", "新星 冲击波 震荡 nova shockwave wave"),
   starter("愈合之风", "治疗 恢复 治愈 回血 愈合 heal regeneration"),
   starter("守护之盾", "护盾 盾 盾牌 挡住 格挡 防护 守护 屏障 结界 shield barrier protect"),
   starter("魔法飞弹", "飞弹 弹道 子弹 光弹 魔法弹 能量球 missile bullet projectile orb"),
-  starter("追踪火矢", "火矢 火箭 飞箭 箭 火龙 陨石 流星 流星雨 坠落 箭雨 arrow meteor comet rocket"),
+  starter(
+    "追踪火矢",
+    "火矢 火箭 弓箭 拖着 飞箭 箭 火龙 陨石 流星 流星雨 坠落 箭雨 arrow meteor comet rocket",
+  ),
   starter("传送门", "传送门 传送 漩涡 时空门 portal teleport vortex"),
   starter("礼花", "礼花 烟花 庆祝 彩带 绽放 firework confetti celebrate"),
   {
@@ -93,7 +98,7 @@ export const SHAPES: readonly Shape[] = [
     ],
   },
   {
-    words: "烟雾 烟 尘土 扬尘 灰尘 尘 脚步 落地 消失 遁 隐身 smoke dust puff vanish",
+    words: "烟雾 烟 尘土 扬起 扬尘 灰尘 尘 脚步 落地 消失 遁 隐身 smoke dust puff vanish",
     category: "wind",
     duration: 0.9,
     parts: [
@@ -132,11 +137,42 @@ export const SHAPES: readonly Shape[] = [
   },
   {
     words: "雪花 飘落 飞雪 下雪 落雪 飘雪 大雪 falling snow snowflake snowfall",
+    isColored: true,
     category: "other",
     duration: 3,
     parts: [
       { kind: "drift", name: "雪片", colors: SNOW, size: 0.9, width: 0.035, count: 34, blend: "normal" },
       { kind: "drift", name: "细雪", colors: SNOW, size: 0.9, width: 0.018, count: 46, blend: "normal" },
+    ],
+  },
+  {
+    words: "萤火虫 光点 星尘 微光 仙尘 漂浮 firefly fireflies particle stardust",
+    category: "other",
+    duration: 3.2,
+    loop: true,
+    parts: [
+      { kind: "drift", name: "近处", colors: GOLD, size: 0.85, width: 0.032, count: 12, rise: 0.5 },
+      { kind: "drift", name: "远处", colors: GOLD, size: 0.85, width: 0.018, count: 22, rise: 0.5 },
+    ],
+  },
+  {
+    words: "喷火 龙息 喷射 吐息 火焰喷射 喷出 喷雾 breath flamethrower jet spray",
+    category: "fire",
+    duration: 1.2,
+    parts: [
+      { kind: "sparks", name: "喷流", x: -0.8, sweep: 26, size: 1, width: 1, count: 70, rise: 0.2 },
+      {
+        kind: "sparks",
+        name: "飞沫",
+        x: -0.8,
+        start: 0.15,
+        sweep: 40,
+        size: 1,
+        width: 0.5,
+        count: 50,
+        rise: 0.2,
+      },
+      { kind: "glow", name: "喷口", x: -0.76, size: 0.2 },
     ],
   },
   {

@@ -116,10 +116,12 @@ test("a name ends with a whole word", () => {
 
 test("refining hears what is too much", () => {
   const layers = [{ kind: "synth", params: { pitchHz: 1000 } }];
-  const pitch = (wish: string) => refineSound({ layers }, wish, "").recipe.layers[0] as any;
+  const pitch = (wish: string) => refineSound({ layers }, wish, "").recipe.layers?.[0] as any;
   expect(pitch("更亮一点").params.pitchHz).toBeGreaterThan(1000);
   expect(pitch("太亮了").params.pitchHz).toBeLessThan(1000);
   expect(pitch("不要那么低沉").params.pitchHz).toBeGreaterThan(1000);
+  expect(refineSound({ layers }, "小声一点", "").recipe.master).toMatchObject({ targetPeakDb: -12 });
+  expect(refineSound({ layers }, "帅气一点", "")).toMatchObject({ notes: /^没认出/, recipe: { layers } });
 });
 
 test("music takes its mood from the wish, and what the wish names", () => {

@@ -1,5 +1,5 @@
 import { layerFor } from "./design.ts";
-import { mannersIn, MOST } from "./manner.ts";
+import { countIn, lengthOf, mannersIn, MOST } from "./manner.ts";
 import type { Params, Piece } from "./pieces.ts";
 
 interface Layer {
@@ -108,6 +108,8 @@ export function refineSound(recipe: Recipe, wish: string, prompt: string) {
 
 /** "快一点", "重复三次", "末尾渐弱". */
 function inManner(recipe: Recipe, wish: string) {
+  const given = (recipe.layers ?? []) as Piece; // stored ones are whole
+  if (/重复|再来|遍|\btwice|\bagain/i.test(wish)) return again(recipe, given, countIn(wish) || 2);
   const manners = mannersIn(
     wish
       .toLowerCase()
@@ -115,7 +117,6 @@ function inManner(recipe: Recipe, wish: string) {
       .replace(/[更再]?慢[一些]?点/, "慢慢"),
   );
   if (manners.length === 0) return { notes: UNKNOWN, recipe };
-  const given = (recipe.layers ?? []) as Piece; // stored ones are whole
   const layers = manners.reduce((made, { change }) => change?.(made, wish) ?? made, given);
   return {
     notes: `${manners.map(({ told }) => told).join("，")}。`,
@@ -124,6 +125,19 @@ function inManner(recipe: Recipe, wish: string) {
       master: Object.assign({}, recipe.master, ...manners.map(({ master }) => master)),
       layers: layers.map((layer, index) => ({ ...layer, id: `l${index + 1}` })),
     },
+  };
+}
+
+/** The whole sound so many times, as far as there is room for its layers. */
+function again(recipe: Recipe, layers: Piece, asked: number) {
+  const times = Math.min(asked, Math.floor(MOST / Math.max(1, layers.length)));
+  const end = Math.max(0, ...layers.map((layer) => layer.startMs + lengthOf(layer)));
+  const copies = Array.from({ length: times }, (_, turn) =>
+    layers.map((layer) => ({ ...layer, startMs: Math.round(layer.startMs + turn * (end + 80)) })),
+  ).flat();
+  return {
+    notes: times < 2 ? `图层太多，最多 ${MOST} 层，无法再重复。` : `整段重复 ${times} 次。`,
+    recipe: { ...recipe, layers: copies.map((layer, index) => ({ ...layer, id: `l${index + 1}` })) },
   };
 }
 

@@ -131,5 +131,16 @@ test.skipIf(!godot || !findScreen())(
     const { mean, visible } = pictureDifference(inEditor, inGame);
     expect(mean).toBeLessThan(2);
     expect(visible).toBeLessThan(0.01);
+
+    // Letters that stand a few pixels lower hardly count there.
+    const letters = (whole: PNG, down = 0) => {
+      const part = new PNG({ width: 340, height: 60 });
+      PNG.bitblt(whole, part, 90, 110 + down, 340, 60, 0, 0);
+      return part;
+    };
+    const lower = [-4, -3, -2, -1, 0, 1, 2, 3, 4]
+      .map((down) => ({ down, ...pictureDifference(letters(inEditor), letters(inGame, down)) }))
+      .sort((one, other) => one.mean - other.mean)[0]?.down;
+    expect(Math.abs(lower ?? NaN)).toBeLessThan(2);
   },
 );

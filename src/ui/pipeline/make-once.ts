@@ -1,7 +1,6 @@
 // What a job has made so far stands in its record. When it was stopped, or couldn't save its work, it goes on from there:
 // the agent isn't asked, and paid, for the same thing twice.
 import path from "node:path";
-import { fieldsOf } from "../../common/fields.ts";
 import { fileExists } from "../../common/file-exists.ts";
 import type { Run } from "../host/contract.ts";
 
@@ -21,11 +20,10 @@ export async function drawOnce(
   return file;
 }
 
-/** What a job of the editor has made: parts that fit into JSON, by their names. It goes when the job is done. */
+/** What a job has made: parts that fit into JSON, by their names. It goes when the job is done. */
 export function madeBy({ job }: Run): Record<string, unknown> & { drawing?: string } {
-  const made = { ...fieldsOf(job.meta.made) };
-  job.meta.made = made;
-  return made;
+  job.meta.made ??= {};
+  return job.meta.made as Record<string, unknown>; // the host's own record
 }
 
 /** Makes one of these parts, unless an earlier run has made it and it is still there. */
@@ -35,7 +33,7 @@ export async function makeOnce<Part>(
   make: () => Promise<Part>,
   isThere: (part: Part) => Promise<boolean> = async () => true,
 ): Promise<Part> {
-  const known = madeBy(run)[name] as Part | undefined; // the host's own record
+  const known = madeBy(run)[name] as Part | undefined;
   if (known !== undefined && (await isThere(known))) return known;
   const part = await make();
   run.goOn();

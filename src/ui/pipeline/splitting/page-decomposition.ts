@@ -3,9 +3,11 @@ import { errorCode } from "../../../common/error-message.ts";
 import { cut } from "../../../common/model/cut.ts";
 import { type Fields, firstText } from "../../../common/fields.ts";
 import { fileExists } from "../../../common/file-exists.ts";
+import { sha256 } from "../../../common/sha256.ts";
 import type { Workbench } from "../../host/contract.ts";
 import { appendJobLog } from "../../host/job-record.ts";
 import { resolveDecomposeOptions } from "../decompose-options.ts";
+import { madeBy } from "../make-once.ts";
 import { assetCache } from "./asset-cache.ts";
 import { attempt } from "./attempt.ts";
 import type { DecomposeRequest, UiDecomposeResult } from "./contract.ts";
@@ -46,16 +48,24 @@ export async function _extractDecomposedPage(
   };
   reportProgress({ phase: "analyze" });
   const order = decomposePrompt(request, bench.python());
-  const isTakenUp = await takeUpWork(decomposeDir, request.conceptDiskPath, order);
+  // A disk without room for a copy leaves the folder itself, which is whole until its layers are reviewed.
+  const made = madeBy(run);
+  const uncopied = `uncopied ${subDirName}`;
+  const mark = sha256(`${request.conceptImageUrl}\n${order}`);
+  const isTakenUp =
+    (await takeUpWork(decomposeDir, request.conceptDiskPath, order)) ||
+    (made[uncopied] === mark && (await fileExists(path.join(decomposeDir, MANIFEST))));
   if (!isTakenUp) {
     await takeApart(bench, request, decomposeDir, order);
     const failure = await attempt(run, () => keepWork(decomposeDir, order));
     if (failure) console.error("keeping what was taken apart:", failure);
+    made[uncopied] = failure && mark;
   }
 
   const build = async (): Promise<UiDecomposeResult> => {
     const split = { bench, request, decomposeDir, saveAsset: assetCache(run), reportProgress };
     const built = await buildOnce(split);
+    delete made[uncopied];
     if (built.widgets.length === 0) throw new Error(FAILURES.noLayers(FAILURES.emptyList, request.advice));
     const isReviewed = resolveDecomposeOptions(request.params).review;
     return isReviewed ? _runDecomposeReviewLoop(split, built) : { ...built, review: null };
@@ -67,7 +77,10 @@ export async function _extractDecomposedPage(
   } catch (error) {
     // A full disk is no fault of the agent's work; what else fails twice may be.
     const isStopped = !run.isCurrent() || run.account.signal.aborted;
-    if (isTakenUp && !isStopped && errorCode(error) === undefined) await dropWork(decomposeDir);
+    if (isTakenUp && !isStopped && errorCode(error) === undefined) {
+      delete made[uncopied];
+      await dropWork(decomposeDir);
+    }
     throw error;
   }
 }

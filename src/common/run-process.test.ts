@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { once } from "node:events";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { endProcess, startProcess } from "./child-process.ts";
 import { runProcess } from "./run-process.ts";
 
@@ -48,8 +48,14 @@ function cancelledOnceItSpeaks() {
   return { signal: cancel.signal, onOutput: () => cancel.abort() };
 }
 
+function lateOnceItSpeaks() {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const onOutput = () => void vi.advanceTimersByTime(60_000).useRealTimers();
+  return { timeoutMs: 60_000, onOutput };
+}
+
 for (const [name, options] of [
-  ["timeout", () => ({ timeoutMs: 2000 })],
+  ["timeout", lateOnceItSpeaks],
   ["cancelled", cancelledOnceItSpeaks],
 ] as const)
   test(`a run that is cut as ${name} takes its children along`, async () => {

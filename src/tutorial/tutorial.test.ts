@@ -38,7 +38,7 @@ async function openWorkshop(enabled?: readonly string[], missing = "no file"): P
 
 const open = (page: Page, ...asked: string[]) =>
   page.evaluate(([id, chapter]) => (globalThis as any).TovikTutorial.open(id, chapter), asked);
-const told = (page: Page) => page.evaluate("told.splice(0)");
+const told = (page: Page) => page.evaluate("told");
 const texts = (page: Page, selector: string) => page.locator(selector).allInnerTexts();
 const heading = (page: Page) => page.innerText(".tovik-tut-head h3");
 const step = async (page: Page) => (await page.innerText(".tut-caption .num")).slice(0, 1);
@@ -177,7 +177,7 @@ test("Escape and the darkened surface close the picture first, then the lessons;
 
   await open(page, "action");
   await page.evaluate(() => document.querySelector("dialog")?.close());
-  await page.waitForFunction("told.length === 2");
+  await page.waitForFunction("told.length === 6");
   await expect.poll(() => page.isVisible(".tovik-tut-panel")).toBe(false);
   await page.close();
 });

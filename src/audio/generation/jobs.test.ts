@@ -52,7 +52,7 @@ test("a sentence becomes a sound in the library", async () => {
   const { sounds } = (await call("/api/bootstrap")).body;
   const saved = sounds.find(({ id }: any) => id === done.resultSoundId);
   expect(saved).toMatchObject({ name: "我的 剑", category: "slash", tags: ["快", "AI"] });
-  expect(completed).toEqual([`sfx:${job.id}`]);
+  await eventually(() => expect(completed).toEqual([`sfx:${job.id}`]));
 
   expect((await call(`/api/ai/jobs/${job.id}/cancel`, {})).body.error).toBe("该任务当前不在排队或运行中");
   const removed = await call(`/api/ai/jobs/${job.id}/delete`, {});

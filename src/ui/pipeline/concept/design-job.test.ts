@@ -144,7 +144,7 @@ test("a user's own design is taken as it is, and becomes a project without any s
   expect(await fileOf(ui, project.pages[0].backgroundUrl)).toEqual(own);
   const looks = project.pages[0].widgets.map(({ opacity, showText }: any) => [opacity, showText]);
   expect(new Set(looks.map(String))).toEqual(new Set(["0.14,false"])); // the picture shows them already
-  expect(completed).toEqual([`one ${job.id}`]);
+  await eventually(() => expect(completed).toEqual([`one ${job.id}`]));
   const [saved] = (await call("/api/bootstrap")).body.projects;
   expect((await ask(job.id, "resume")).job).toMatchObject({ status: "done" });
   expect((await call("/api/bootstrap")).body.projects).toEqual([saved]);

@@ -200,6 +200,7 @@ test("a result stays out that has no place in the document, or stands there alre
   for (const [made, says] of [
     [{ kind: "screen", result: subpage }, "安全拦截：已阻止子页面任务结果写入主界面或登录页"],
     [{ kind: "split_page", pageId: "page_gone", result: { widgets: [part("a", 1)] } }, ""],
+    [{ kind: "split_page", result: { widgets: [part("old", 1), part("deleted", 2)] } }, ""],
     [{ kind: "icon", result: { widgetId: "gone", iconUrl: "/new.png" } }, ""],
     [{ kind: "icon", result: { widgetId: "start", iconUrl: "/new.png" } }, ""],
     [{ kind: "split_widget", result: { replacedWidgetId: "prizes", newWidgets: [], widgets: [] } }, ""],

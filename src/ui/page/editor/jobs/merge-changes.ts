@@ -34,10 +34,10 @@ type Change = (result: Fields, page: UiPage) => Merged | undefined;
 const widgetIn = ({ widgets }: UiPage, result: Fields) => widgets.find(({ id }) => id === result.widgetId);
 const layersOf = (value: unknown): UiWidget[] => listOf(value).map(normalizeWidget);
 
-/** Whether a page has these layers with these pictures, wherever they were moved since. */
+/** Whether a page has these layers, whatever was done with some of them since: each split has pictures of its own. */
 function stands(layers: readonly UiWidget[], { widgets }: UiPage): boolean {
-  const pictureOf = new Map(widgets.map(({ id, imageUrl }) => [id, imageUrl]));
-  return layers.length > 0 && layers.every(({ id, imageUrl }) => pictureOf.get(id) === imageUrl);
+  const pictures = new Set(widgets.map(({ imageUrl }) => imageUrl));
+  return layers.some(({ imageUrl }) => imageUrl !== "" && pictures.has(imageUrl));
 }
 
 /** The new layers of a page, with what is bound by now to those whose place they take. */

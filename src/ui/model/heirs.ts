@@ -7,7 +7,7 @@ export type Heirs = Readonly<Record<string, string>>;
 const OPENS: ReadonlySet<UiWidgetAction["type"]> = new Set(["open_page", "replace_page"]);
 const LEAVES: ReadonlySet<UiWidgetAction["type"]> = new Set(["close_page", "back"]);
 
-export const leadsOn = ({ action }: UiWidget): boolean => OPENS.has(action.type);
+const leadsOn = ({ action }: UiWidget): boolean => OPENS.has(action.type);
 export const leadsBack = ({ action }: UiWidget): boolean => LEAVES.has(action.type);
 
 /** The layers that lead on or back, over a picture that shows them: they are there to be clicked. The way back can be seen,

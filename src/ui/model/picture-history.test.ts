@@ -62,4 +62,8 @@ test("three versions keep their layers, and of the others the picture stays", ()
     ["/b.png", 1],
     ["/a.png", undefined],
   ]);
+  restoreVersion(page, page.backgroundHistory[4] ?? expect.fail());
+  expect(shownBy(page)).toEqual(["/a.png", "e"]);
+  restoreVersion(page, page.backgroundHistory[0] ?? expect.fail());
+  expect(shownBy(page)).toEqual(["/e-clean.png", "e"]); // which stands in no entry's address
 });

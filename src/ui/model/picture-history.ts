@@ -59,14 +59,14 @@ export const standsFor = (entry: UiHistoryEntry, { backgroundUrl, conceptImageUr
 
 /** Gives a page back what it showed once; what it shows now comes into its history. Old entries know the ground alone. */
 export function restoreVersion(page: UiPage, entry: UiHistoryEntry): void {
-  if (!entry.page) {
+  const { page: version, ...itself } = entry;
+  page.backgroundHistory = keepVersion(page, "恢复前版本").map((each) => (each === entry ? itself : each));
+  if (!version) {
     page.backgroundUrl = entry.url;
     return;
   }
-  const { page: version, ...itself } = entry;
-  const backgroundHistory = keepVersion(page, "恢复前版本").map((each) => (each === entry ? itself : each));
   const { widgets: before } = page;
-  Object.assign(page, structuredClone(version), { backgroundHistory });
+  Object.assign(page, structuredClone(version));
   leadOnFrom(page.widgets, before);
 }
 

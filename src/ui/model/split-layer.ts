@@ -36,7 +36,8 @@ const inOrder = (layers: readonly UiWidget[]): UiWidget[] =>
 /** Puts the parts where the layer is now: it may have been moved, resized or turned since it was taken apart. */
 function follow(split: UiWidget, parts: readonly UiWidget[], from: SplitPlace): void {
   const [across, down] = [split.w / from.w, split.h / from.h];
-  const angle = (split.rotZ * Math.PI) / 180;
+  const { rotX, rotY, rotZ } = split;
+  const angle = (rotZ * Math.PI) / 180;
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
   for (const part of parts) {
     const [w, h] = [part.w * across, part.h * down];
@@ -45,8 +46,7 @@ function follow(split: UiWidget, parts: readonly UiWidget[], from: SplitPlace): 
     const dy = (part.y - from.y) * down + (h - split.h) / 2;
     part.x = Math.round(split.x + (split.w - w) / 2 + dx * cos - dy * sin);
     part.y = Math.round(split.y + (split.h - h) / 2 + dx * sin + dy * cos);
-    Object.assign(part, { w: Math.round(w), h: Math.round(h) });
-    Object.assign(part, { rotX: split.rotX, rotY: split.rotY, rotZ: split.rotZ });
+    Object.assign(part, { w: Math.round(w), h: Math.round(h), rotX, rotY, rotZ });
   }
 }
 

@@ -33,9 +33,3 @@ export function roomyPlace({ x, y, w, h }: Place, { width, height }: Canvas): Pl
   const [[left, wide], [top, high]] = [along(x, w, width), along(y, h, height)];
   return { x: left, y: top, w: wide, h: high };
 }
-
-/** The largest square in the middle: what a square picture of a layer shows. */
-export function middleSquare({ x, y, w, h }: Place): Place {
-  const side = Math.min(w, h);
-  return { x: x + (w - side) / 2, y: y + (h - side) / 2, w: side, h: side };
-}

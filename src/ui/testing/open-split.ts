@@ -45,7 +45,14 @@ export async function openSplit(
   });
   const place = { owner: "one", root: folder, signal: new AbortController().signal };
   const account = await openAccount(place, media.openSources(place));
-  const job = { id: "uijob-test", projectId: "ui-test", step: "decompose", status: "running", logs: [] };
+  const job = {
+    id: "uijob-test",
+    projectId: "ui-test",
+    step: "decompose",
+    status: "running",
+    logs: [],
+    meta: {},
+  };
   let isCancelled = false;
   const run: Run = {
     job: job as unknown as UiJob, // as much of one as a split reads

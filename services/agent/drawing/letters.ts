@@ -1,17 +1,21 @@
 // Finds lettering and icons on a plate by how thick they are: strokes are thin, icons are not, and both stand out.
 import type { PNG } from "pngjs";
 import type { Hole } from "./fill.ts";
+import type { Box } from "./parts/words.ts";
 
-interface Blob {
-  readonly x: number;
-  readonly y: number;
-  readonly w: number;
-  readonly h: number;
+type Size = Pick<PNG, "width" | "height">;
+
+interface Blob extends Box {
   readonly pixels: readonly number[];
 }
 
+/** Letters that stand beside each other. */
+export interface Line extends Box {
+  readonly strokes: readonly Blob[];
+}
+
 export interface OnPlate {
-  readonly letters: readonly Blob[];
+  readonly lines: readonly Line[];
   readonly icons: readonly Blob[];
 }
 
@@ -32,9 +36,9 @@ export function findOnPlate({ width, height, data }: PNG): OnPlate {
   const thick = solid.map((value) => (value > 48 ? 1 : 0));
   const thin = off.map((value, at) => (value - (solid[at] ?? 0) > 40 ? 1 : 0));
   const inside = ({ x, y, w, h }: Blob) =>
-    x > 1 && y > 1 && x + w < width - 1 && y + h < height - 1 && w < width * 0.7 && h < height * 0.92;
+    x > 1 && y > 1 && x + w < width - 1 && y + h < height - 1 && w < width * 0.7 && h < height * 0.85;
   const icons = blobs(thick, size, 3).filter(
-    (blob) => inside(blob) && blob.w > reach * 2 && blob.h > reach * 2 && blob.w < blob.h * 2.2,
+    (blob) => inside(blob) && Math.min(blob.w, blob.h) > Math.max(reach * 3, Math.max(blob.w, blob.h) / 2.2),
   );
   /** Frames and rules are thin too, but longer than any stroke. */
   const isLine = ({ w, h }: Blob) => Math.min(w, h) <= reach * 2 && Math.max(w / width, h / height) > 0.16;
@@ -46,10 +50,76 @@ export function findOnPlate({ width, height, data }: PNG): OnPlate {
         y + h > icon.y - reach &&
         y < icon.y + icon.h + reach,
     );
-  const letters = blobs(thin, size, 1).filter(
+  const strokes = blobs(thin, size, 1).filter(
     (blob) => inside(blob) && !near(blob) && !isLine(blob) && blob.h < height * 0.5 && blob.pixels.length > 3,
   );
-  return { letters, icons };
+  const ornaments = ornamentsIn(strokes, size);
+  const lines = linesOf(strokes.filter(({ pixels }) => !ornaments[pixels[0] ?? 0]));
+  return { lines: lines.filter((line) => isWriting(line, width)), icons };
+}
+
+/** Marks what adorns a plate: seams and cracks, which go all around it, and what has a mirror image on its other side. */
+function ornamentsIn(strokes: readonly Blob[], size: Size): Uint8Array {
+  const { width, height } = size;
+  const [all, found] = [new Uint8Array(width * height), new Uint8Array(width * height)];
+  const mark = (marks: Uint8Array, { pixels }: Pick<Blob, "pixels">) => {
+    for (const at of pixels) marks[at] = 1;
+  };
+  for (const stroke of strokes) mark(filledOf([stroke]) < 0.21 ? found : all, stroke);
+  // A seam's stitches lie further apart than the strokes of a letter.
+  for (const group of blobs(all, size, 8))
+    if (group.w > width * 0.6 && group.h > height * 0.55 && filledOf([group]) < 0.08) mark(found, group);
+  const isImage = (one: Blob, other: Blob) => {
+    const off = [width - one.x - one.w - other.x, one.y - other.y, one.w - other.w, one.h - other.h];
+    if (off.some((pixels) => Math.abs(pixels) > 2)) return false;
+    const same = one.pixels.filter((at) => {
+      const mirrored = at + width - 1 - 2 * (at % width);
+      return [0, -1, 1, -width, width].some((step) => all[mirrored + step]);
+    });
+    return same.length > one.pixels.length * 0.9;
+  };
+  const atEnd = strokes.filter(({ x, w }) => x + w < width * 0.2 || x > width * 0.8);
+  for (const stroke of atEnd) if (atEnd.some((other) => isImage(stroke, other))) mark(found, stroke);
+  return found;
+}
+
+/** How much of their boxes strokes fill. */
+const filledOf = (strokes: readonly Blob[]): number =>
+  strokes.reduce((sum, { pixels }) => sum + pixels.length, 0) /
+  strokes.reduce((sum, { w, h }) => sum + w * h, 0);
+
+/** Letters have some height, and a distance from the plate's ends. Low bars side by side are the ticks of a scale. */
+function isWriting({ x, w, h, strokes }: Line, width: number): boolean {
+  const filled = filledOf(strokes);
+  const isClear = x > width * 0.03 && x + w < width * 0.97;
+  const isHigh = Math.min(w, h) > (strokes.length > 1 ? 4 : 6);
+  return isClear && isHigh && filled > 0.22 && (filled < 0.85 || h > 12);
+}
+
+function linesOf(strokes: readonly Blob[]): readonly Line[] {
+  let lines: readonly Line[] = [];
+  for (const stroke of strokes.toSorted((a, b) => a.x - b.x)) {
+    const isBeside = ({ x, y, w, h }: Line) =>
+      stroke.x < x + w + Math.max(h, stroke.h) * 1.2 && stroke.y < y + h && stroke.y + stroke.h > y;
+    const whole = lines
+      .filter(isBeside)
+      .reduce((one, other) => ({ ...around(one, other), strokes: [...one.strokes, ...other.strokes] }), {
+        ...stroke,
+        strokes: [stroke],
+      });
+    lines = [...lines.filter((line) => !isBeside(line)), whole];
+  }
+  return lines;
+}
+
+function around(one: Box, other: Box): Box {
+  const [x, y] = [Math.min(one.x, other.x), Math.min(one.y, other.y)];
+  return {
+    x,
+    y,
+    w: Math.max(one.x + one.w, other.x + other.w) - x,
+    h: Math.max(one.y + one.h, other.y + other.h) - y,
+  };
 }
 
 /** The colour that there is most of, the rim left out: around a plate there may be some of the scene. */
@@ -72,7 +142,7 @@ function plateColour({ width, height, data }: Pick<PNG, "width" | "height" | "da
 /** The least or the greatest value around each pixel. */
 function extreme(
   values: Uint8Array,
-  { width, height }: { width: number; height: number },
+  { width, height }: Size,
   reach: number,
   pick: (a: number, b: number) => number,
 ): Uint8Array {
@@ -91,7 +161,7 @@ function extreme(
 }
 
 /** Marked pixels that lie together, with gaps of less than `gap`. */
-function blobs(marks: Uint8Array, { width, height }: { width: number; height: number }, gap: number): Blob[] {
+function blobs(marks: Uint8Array, { width, height }: Size, gap: number): Blob[] {
   const seen = new Uint8Array(marks.length);
   const found: Blob[] = [];
   for (let start = 0; start < marks.length; start++) {

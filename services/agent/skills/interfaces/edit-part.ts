@@ -49,9 +49,10 @@ async function withoutTexts(folder: string, source: Buffer, keepsTitle: boolean)
     return gone.length > 0 ? partWithout(known, new Set(gone)) : undefined;
   }
   const [picture, small] = [await decoded(source), await decoded(source, SMALL)];
-  const letters = findOnPlate(small).letters.filter(({ y }) => !keepsTitle || y > small.height * 0.24);
-  if (letters.length === 0) return undefined;
-  fillHole(picture, holeOf(letters, small, picture));
+  const lines = findOnPlate(small).lines.filter(({ y }) => !keepsTitle || y > small.height * 0.24);
+  if (lines.length === 0) return undefined;
+  const strokes = lines.flatMap((line) => line.strokes);
+  fillHole(picture, holeOf(strokes, small, picture));
   return picture;
 }
 

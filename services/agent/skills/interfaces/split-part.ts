@@ -65,7 +65,7 @@ const shareOf = ({ x, y, w, h }: Box, whole: Pick<Box, "w" | "h">): readonly num
 /** What stands out from the plate of a part that nobody knows: icons, and lines of letters as pictures. */
 async function foundThings(source: Buffer): Promise<Split> {
   const [picture, small] = [await decoded(source), await decoded(source, SMALL)];
-  const { letters, icons } = findOnPlate(small);
+  const { lines, icons } = findOnPlate(small);
   const scale = picture.width / small.width;
   const files = new Map<string, Uint8Array>();
   const entry = (id: string, type: string, name: string, box: Box, image?: PNG) => {
@@ -83,50 +83,22 @@ async function foundThings(source: Buffer): Promise<Split> {
   };
   const things = [
     ...icons.map((icon, i) => entry(`sub_icon_${i + 1}`, "image", `独立图标_${i + 1}`, icon)),
-    ...linesOf(letters).map(({ box, blobs }, i) => {
-      const strokes = lifted(picture, holeOf(blobs, small, picture), box, scale);
-      return entry(`sub_text_${i + 1}`, "image", `文字图_${i + 1}`, box, strokes);
+    ...lines.map((line, i) => {
+      const strokes = lifted(picture, holeOf(line.strokes, small, picture), line, scale);
+      return entry(`sub_text_${i + 1}`, "image", `文字图_${i + 1}`, line, strokes);
     }),
   ];
   // Without its icons and letters the part is a clean plate.
-  const hole = holeOf(letters, small, picture);
+  const hole = holeOf(
+    lines.flatMap(({ strokes }) => strokes),
+    small,
+    picture,
+  );
   for (const { x, y, w, h } of icons)
     markBox(hole, picture, { x: x * scale, y: y * scale, w: w * scale, h: h * scale }, 3 * scale);
   fillHole(picture, hole);
   const whole = { x: 0, y: 0, w: small.width, h: small.height };
   return { widgets: [entry("sub_bg_1", "panel", "空白底板", whole, picture), ...things], files };
-}
-
-type Blob = ReturnType<typeof findOnPlate>["letters"][number];
-
-interface Line {
-  readonly box: Box;
-  readonly blobs: readonly Blob[];
-}
-
-/** Letters that stand beside each other. */
-function linesOf(letters: readonly Blob[]): readonly Line[] {
-  const lines: Line[] = [];
-  for (const letter of letters.toSorted((a, b) => a.x - b.x)) {
-    const at = lines.findIndex(({ box }) => {
-      const gap = Math.max(box.h, letter.h) * 1.2;
-      return letter.x < box.x + box.w + gap && letter.y < box.y + box.h && letter.y + letter.h > box.y;
-    });
-    const line = lines[at];
-    if (!line) lines.push({ box: letter, blobs: [letter] });
-    else lines[at] = { box: around(line.box, letter), blobs: [...line.blobs, letter] };
-  }
-  return lines;
-}
-
-function around(one: Box, other: Box): Box {
-  const [x, y] = [Math.min(one.x, other.x), Math.min(one.y, other.y)];
-  return {
-    x,
-    y,
-    w: Math.max(one.x + one.w, other.x + other.w) - x,
-    h: Math.max(one.y + one.h, other.y + other.h) - y,
-  };
 }
 
 /** The marked pixels alone. */

@@ -3,6 +3,19 @@ import { PNG } from "pngjs";
 import type { Cut } from "./cut.ts";
 import type { Recipe } from "./recipe.ts";
 
+/** A picture in squares of the design; `left` and `top` count them too. */
+interface Squares {
+  readonly left: number;
+  readonly top: number;
+  readonly columns: number;
+  readonly rows: number;
+  /** A colour for each, or one of the two below. */
+  readonly colours: Int32Array;
+}
+
+/** There is nothing in the square, or too little to fill it: the edge of a stroke, a soft shadow. */
+const [CLEAR, FAINT] = [-1, -2];
+
 /** The layers from back to front as they are in a design that was made into pixel art. Undefined for one that wasn't.
  * What lies behind a whole ground isn't in the design, and keeps colours of its own. */
 export function asPixelArt(
@@ -14,41 +27,48 @@ export function asPixelArt(
   const picture = PNG.sync.read(design);
   const colours = fewColours(picture);
   if (!colours || picture.width !== width || picture.height !== height) return undefined;
-  const whole = layers.map(({ x, y, image }): Cut => {
-    // From the first square that it touches to the last.
-    const [left, top] = [x - (x % grain), y - (y % grain)];
-    const right = Math.min(width, Math.ceil((x + image.width) / grain) * grain);
-    const bottom = Math.min(height, Math.ceil((y + image.height) / grain) * grain);
-    const aligned = new PNG({ width: right - left, height: bottom - top });
-    PNG.bitblt(image, aligned, 0, 0, image.width, image.height, x - left, y - top);
-    return { x: left, y: top, image: aligned };
-  });
-  const squared = whole.map((layer) => ({ ...layer, image: inSquares(layer.image, grain, colours) }));
-  takeSeen(picture, grain, squared, whole);
-  return squared;
+  const grid = { grain, width, height, nearest: nearestOf(colours) };
+  const squared = layers.map((layer) => inSquares(layer, grid));
+  takeSeen(inSquares({ x: 0, y: 0, image: picture }, grid), squared);
+  return squared.map((layer) => painted(layer, grid));
 }
 
-/** Gives the squares of the layers the very colours of the design wherever nothing lies on them, be it half a shadow. */
-function takeSeen(design: PNG, grain: number, squared: readonly Cut[], smooth: readonly Cut[]): void {
-  const covered = new Uint8Array(Math.ceil(design.width / grain) * Math.ceil(design.height / grain));
-  const eachPixel = ({ x, y, image }: Cut, see: (own: number, place: number, square: number) => void) => {
-    for (let row = 0; row < image.height; row++)
-      for (let column = 0; column < image.width; column++) {
-        const [down, right] = [y + row, x + column];
-        const square = Math.floor(down / grain) * Math.ceil(design.width / grain) + Math.floor(right / grain);
-        see((row * image.width + column) * 4, (down * design.width + right) * 4, square);
-      }
-  };
-  for (const [i, layer] of [...squared.entries()].toReversed()) {
-    const { data } = layer.image;
-    eachPixel(layer, (own, place, square) => {
-      if (data[own + 3] && !covered[square]) design.data.copy(data, own, place, place + 3);
+/** Gives the squares of the layers the very colours of the design wherever nothing lies on them, be it half a shadow.
+ * Where the faint edge of something would be missed, it fills its square. */
+function takeSeen(design: Squares, layers: readonly Squares[]): void {
+  const [shown, front] = [new Int32Array(design.colours.length), new Int32Array(design.colours.length)];
+  const places = ({ left, top, columns, rows }: Squares) =>
+    Array.from({ length: columns * rows }, (_, i) => {
+      return (top + Math.floor(i / columns)) * design.columns + left + (i % columns);
     });
-    const before = smooth[i] ?? layer;
-    eachPixel(before, (own, _, square) => {
-      if ((before.image.data[own + 3] ?? 0) > 12) covered[square] = 1;
-    });
+  for (const [i, layer] of layers.entries())
+    for (const [own, place] of places(layer).entries()) {
+      const colour = layer.colours[own] ?? CLEAR;
+      if (colour !== CLEAR) front[place] = i;
+      if (colour >= 0) shown[place] = colour;
+    }
+  for (const [i, layer] of layers.entries()) {
+    const before = { ...layer, colours: layer.colours.slice() };
+    for (const [own, place] of places(layer).entries()) {
+      const [colour, seen] = [before.colours[own], design.colours[place] ?? CLEAR];
+      if (colour === CLEAR || front[place] !== i) continue;
+      if (colour !== FAINT || (isOff(seen, shown[place] ?? CLEAR) && isEdge(before, own)))
+        layer.colours[own] = seen;
+    }
   }
+}
+
+/** Whether an eye tells two colours apart. */
+const isOff = (one: number, other: number): boolean =>
+  [16, 8, 0].some((shift) => Math.abs(((one >> shift) & 255) - ((other >> shift) & 255)) > 25);
+
+/** Whether a square has a filled one beside it. */
+function isEdge({ columns, colours }: Squares, at: number): boolean {
+  const column = at % columns;
+  for (const row of [at - columns, at, at + columns])
+    for (const step of [-1, 0, 1])
+      if (column + step >= 0 && column + step < columns && (colours[row + step] ?? CLEAR) >= 0) return true;
+  return false;
 }
 
 /** The colours of a picture that has few; undefined for any other. */
@@ -58,40 +78,72 @@ function fewColours({ data }: PNG): readonly number[] | undefined {
   return found.size <= 256 ? [...found] : undefined;
 }
 
-/** The same picture in squares of one colour each. They lie on the grid of the whole design, in which the picture's
- * upper left corner is at x and y; it has to begin and end between squares. */
-function inSquares({ width, height, data }: PNG, grain: number, colours: readonly number[]): PNG {
-  const made = new PNG({ width, height });
-  const nearest = new Map<number, number>();
-  for (let top = 0; top < height; top += grain)
-    for (let left = 0; left < width; left += grain) {
-      const [right, bottom] = [Math.min(width, left + grain), Math.min(height, top + grain)];
-      const [sum, area] = [[0, 0, 0, 0], (right - left) * (bottom - top)];
-      for (let y = top; y < bottom; y++)
-        for (let x = left; x < right; x++) {
-          const at = (y * width + x) * 4;
-          const alpha = data[at + 3] ?? 0;
-          for (let c = 0; c < 3; c++) sum[c] = (sum[c] ?? 0) + (data[at + c] ?? 0) * alpha;
-          sum[3] = (sum[3] ?? 0) + alpha;
-        }
-      const [red = 0, green = 0, blue = 0, alpha = 0] = sum;
-      // A hard shadow stays, a soft one goes.
-      if (alpha < area * 76) continue;
-      // Slightly different means end in the same colour, and looking one up takes time.
-      const mean = [red, green, blue].reduce((whole, c) => (whole << 8) | ((c / alpha) & 0xfc), 0);
-      let colour = nearest.get(mean);
-      if (colour === undefined) nearest.set(mean, (colour = nearestOf(mean, colours)));
-      const value = ((colour << 8) | 255) >>> 0;
-      for (let y = top; y < bottom; y++)
-        for (let x = left; x < right; x++) made.data.writeUInt32BE(value, (y * width + x) * 4);
-    }
-  return made;
+interface Grid {
+  readonly grain: number;
+  /** Of the design, in pixels. */
+  readonly width: number;
+  readonly height: number;
+  /** One of the design's colours. */
+  readonly nearest: (colour: number) => number;
 }
 
-function nearestOf(colour: number, colours: readonly number[]): number {
-  const far = (other: number) =>
-    2 * ((colour >> 16) - (other >> 16)) ** 2 +
-    4 * (((colour >> 8) & 255) - ((other >> 8) & 255)) ** 2 +
-    3 * ((colour & 255) - (other & 255)) ** 2;
-  return colours.reduce((best, other) => (far(other) < far(best) ? other : best), colours[0] ?? colour);
+/** The picture in squares of one colour each, from the first that it touches to the last. */
+function inSquares({ x, y, image }: Cut, { grain, width, height, nearest }: Grid): Squares {
+  const [left, top] = [Math.floor(x / grain), Math.floor(y / grain)];
+  const columns = Math.ceil((x + image.width) / grain) - left;
+  const rows = Math.ceil((y + image.height) / grain) - top;
+  const colours = new Int32Array(columns * rows);
+  for (let own = 0; own < colours.length; own++) {
+    const [across, down] = [(left + (own % columns)) * grain, (top + Math.floor(own / columns)) * grain];
+    const [right, bottom] = [Math.min(width, across + grain), Math.min(height, down + grain)];
+    let [red, green, blue, sum, most] = [0, 0, 0, 0, 0];
+    for (let row = Math.max(y, down); row < Math.min(y + image.height, bottom); row++)
+      for (let column = Math.max(x, across); column < Math.min(x + image.width, right); column++) {
+        const at = ((row - y) * image.width + column - x) * 4;
+        const alpha = image.data[at + 3] ?? 0;
+        red += (image.data[at] ?? 0) * alpha;
+        green += (image.data[at + 1] ?? 0) * alpha;
+        blue += (image.data[at + 2] ?? 0) * alpha;
+        sum += alpha;
+        most = Math.max(most, alpha);
+      }
+    const mean = () => [red, green, blue].reduce((all, c) => (all << 8) | (c / sum), 0);
+    const isFull = sum >= 76 * (right - across) * (bottom - down);
+    colours[own] = most <= 12 ? CLEAR : isFull ? nearest(mean()) : FAINT;
+  }
+  return { left, top, columns, rows, colours };
 }
+
+function painted({ left, top, columns, colours, rows }: Squares, { grain, width, height }: Grid): Cut {
+  const [x, y] = [left * grain, top * grain];
+  const image = new PNG({
+    width: Math.min(width, x + columns * grain) - x,
+    height: Math.min(height, y + rows * grain) - y,
+  });
+  for (let row = 0; row < image.height; row++)
+    for (let column = 0; column < image.width; column++) {
+      const colour = colours[Math.floor(row / grain) * columns + Math.floor(column / grain)] ?? CLEAR;
+      if (colour >= 0)
+        image.data.writeUInt32BE(((colour << 8) | 255) >>> 0, (row * image.width + column) * 4);
+    }
+  return { x, y, image };
+}
+
+function nearestOf(colours: readonly number[]): Grid["nearest"] {
+  const known = new Map(colours.map((colour) => [colour, colour]));
+  return (colour) => {
+    // Slightly different ones end in the same colour, and looking one up takes time.
+    const about = colour & 0xfcfcfc;
+    let found = known.get(colour) ?? known.get(about);
+    if (found === undefined) {
+      found = colours.reduce((best, other) => (far(about, other) < far(about, best) ? other : best));
+      known.set(about, found);
+    }
+    return found;
+  };
+}
+
+const far = (one: number, other: number): number =>
+  2 * ((one >> 16) - (other >> 16)) ** 2 +
+  4 * (((one >> 8) & 255) - ((other >> 8) & 255)) ** 2 +
+  3 * ((one & 255) - (other & 255)) ** 2;

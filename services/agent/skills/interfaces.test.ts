@@ -208,8 +208,12 @@ test("a review's complaints are mended, all else stays", async () => {
   expect(await readFile(path.join(folder, good.partFile), "utf8")).toBe("worn");
 });
 
-test("a design that was made into pixel art comes apart in its own squares and colours", async () => {
-  const folder = await designed({ strokes: "pixel", size: [961, 541] });
+test.for([
+  "仙侠主城",
+  "仙侠宗门", // somebody stands in the light
+  "赛车改装车库", // under lamps
+])("a design that was made into pixel art comes apart in its own squares and colours: %s", async (wish) => {
+  const folder = await designed({ wish, strokes: "pixel", size: [961, 541] });
   const design = await picture(folder, "concept.png");
   expect(design.data.every((value, i) => i % 4 < 3 || value === 255)).toBe(true);
   // As the workshop does it after the drawing: squares of 3 pixels, few colours.
@@ -235,7 +239,7 @@ test("a design that was made into pixel art comes apart in its own squares and c
     Array.from({ length: ground.data.length / 4 }, (_, i) => ground.data.readUInt32BE(i * 4)),
   );
   expect(colours.size).toBeLessThanOrEqual(125);
-  expect(pictureDifference(await recomposed(folder), design).visible).toBeLessThan(0.02);
+  expect(pictureDifference(await recomposed(folder), design).visible).toBeLessThan(0.01);
 });
 
 test("a picture of unknown origin gets its plates found and a ground without them", async () => {

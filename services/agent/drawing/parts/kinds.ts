@@ -40,7 +40,7 @@ function subject(part: Part, box: Box, frame: string): Piece {
   if (icon === "avatar" && room && look.icons !== "pixel")
     return picture("头像", portrait(brush.e, lines[0] ?? "", box, frame, tones));
   if (/^(avatar|hero)$/.test(icon) && room) return picture("立绘", person(brush.e, box, frame, part));
-  const light = room ? radiance(brush.e, box, tones, 0.55) : "";
+  const light = room ? radiance(brush.e, box, part, 0.55) : "";
   const inside = inset(squareIn(box), Math.min(box.w, box.h) * 0.13);
   return picture(`${iconName(icon)}图案`, light + brush.icon(icon, inside));
 }
@@ -611,7 +611,7 @@ export const KINDS: Readonly<Record<string, (part: Part) => Drawn>> = {
     return [itself("image", "decoration", base, [picture("摇杆钮", knob)])];
   },
 
-  "effect-layer": ({ box, brush, tones }) => [itself("image", "decoration", radiance(brush.e, box, tones))],
+  "effect-layer": (part) => [itself("image", "decoration", radiance(part.brush.e, part.box, part))],
 
   "text-label": ({ box, text, tones }) =>
     fit(text, box, {
@@ -643,7 +643,7 @@ export const KINDS: Readonly<Record<string, (part: Part) => Drawn>> = {
     const middle = squareIn(box);
     const art = someone
       ? person(brush.e, inset(box, rim), frame, part)
-      : radiance(brush.e, middle, tones, 0.8) + brush.icon(icon, inset(middle, middle.w * 0.22));
+      : radiance(brush.e, middle, part, 0.8) + brush.icon(icon, inset(middle, middle.w * 0.22));
     const foot = { x: box.x + box.w * 0.1, y: box.y + box.h - 60, w: box.w * 0.8, h: 44 };
     return [
       itself("panel", "plate", brush.plate("tray", box), [

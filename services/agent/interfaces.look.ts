@@ -42,7 +42,8 @@ const mainScreen = (genre: Genre, i: number, size: { width: number; height: numb
 
 const page = (kind: PageKind, i: number, size: { width: number; height: number }): Recipe => {
   const genre = GENRES[i % GENRES.length] ?? "仙侠";
-  const order = { kind, title: "界面标题", upright: size.height > size.width, words: lexiconOf(genre) };
+  const [ratio, words] = [size.width / size.height, lexiconOf(genre)];
+  const order = { kind, title: "界面标题", upright: ratio < 1, ratio, words };
   const frame = i % 2 ? "screen" : "window";
   return { ...mainScreen(genre, i, size), zones: pageZones({ ...order, frame }), veil: 0.5 };
 };

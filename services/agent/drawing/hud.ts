@@ -152,6 +152,16 @@ const TALL_DOCKS: readonly Dock[] = [
   },
 ];
 
+/** One row below who stands in the world. */
+const SQUARE_DOCKS: readonly Dock[] = [
+  {
+    most: 20,
+    edges: [0, 1],
+    start: [0.57, 0.925, 0.41, 0.056],
+    place: (i) => [0.03 + (i % 5) * 0.165, 0.91 - Math.floor(i / 5) * 0.09, 0.15, 0.08],
+  },
+];
+
 /** In a fight the lower corners belong to the hands. */
 const AT_EDGE: Dock = {
   most: 20,
@@ -182,7 +192,8 @@ export function hudPart(module: string, words: Lexicon): Omit<Zone, "box"> {
 }
 
 export function hudZones({ modules, ratio, words, seed }: HudOrder): Zone[] {
-  const upright = ratio < 1;
+  // What lies side by side on a wide screen would be too small to read on a square one.
+  const upright = ratio < 1.2;
   const wanted = modules.length > 0 ? modules : USUAL;
   const isFight = wanted.some((name) => /技能快捷|摇杆/.test(name));
   const hasMap = wanted.some((name) => /小地图/.test(name));
@@ -209,7 +220,8 @@ export function hudZones({ modules, ratio, words, seed }: HudOrder): Zone[] {
     } else if (part.type === "icon-button") entries.push(name);
   }
 
-  const docks = (upright ? TALL_DOCKS : DOCKS).filter(({ most }) => most >= entries.length);
+  const all = !upright ? DOCKS : ratio < 0.8 ? TALL_DOCKS : SQUARE_DOCKS;
+  const docks = all.filter(({ most }) => most >= entries.length);
   const dock = isFight ? (upright ? TALL_AT_EDGE : AT_EDGE) : randomOf(`hud${seed}`).pick(docks);
   for (const [i, name] of entries.entries()) {
     zones.push({ ...hudPart(name, words), box: fit(dock.place(i, entries.length), dock.edges) });

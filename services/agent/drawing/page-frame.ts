@@ -7,6 +7,8 @@ import type { Zone } from "./zones.ts";
 interface PageOrder extends Sheet {
   readonly kind: PageKind;
   readonly frame: Frame;
+  /** The picture's width by its height. */
+  readonly ratio: number;
   /** What a screen that stands alone holds as well, as the user's editor calls it: "锻造 / 强化入口". */
   readonly modules?: readonly string[];
 }
@@ -40,18 +42,26 @@ const FRAMES: Readonly<Record<Frame, (page: PageOrder) => Framing>> = {
       closeButton(either(upright, [0.93, 0.03, 0.05, 0.089], [0.86, 0.023, 0.1, 0.056])),
     ],
   }),
-  root({ upright, title, modules = [] }) {
+  root({ upright, ratio, title, modules = [] }) {
     const entries = modules.filter((module) => /入口/.test(module)).slice(0, 4);
     const purse = modules.some((module) => /货币/.test(module));
-    const crowded = upright && (entries.length > 0 || purse);
+    const isCrowded = entries.length > 0 || purse;
+    // A square screen is too narrow for all of it in one row.
+    const isSquare = !upright && ratio < 1.3 && isCrowded;
+    const at = (wide: Zone["box"], square: Zone["box"], tall: Zone["box"]) =>
+      upright ? tall : isSquare ? square : wide;
     return {
-      area: upright ? [0.035, crowded ? 0.19 : 0.11, 0.93, crowded ? 0.785 : 0.865] : [0.03, 0.16, 0.94, 0.8],
+      area: at(
+        [0.03, 0.16, 0.94, 0.8],
+        [0.03, 0.265, 0.94, 0.705],
+        [0.035, isCrowded ? 0.19 : 0.11, 0.93, isCrowded ? 0.785 : 0.865],
+      ),
       rows: [
         titleOf(upright, title),
         ...entries.map((name, i): Row => {
-          const box = either(
-            upright,
+          const box = at(
             [0.03 + i * 0.062, 0.022, 0.052, 0.112],
+            [0.03 + i * 0.105, 0.138, 0.09, 0.112],
             [0.035 + i * 0.14, 0.098, 0.12, 0.077],
           );
           return ["icon-button", name, box, entryName(name), iconKeyOf(name)];
@@ -61,7 +71,7 @@ const FRAMES: Readonly<Record<Frame, (page: PageOrder) => Framing>> = {
               [
                 "resource-bar",
                 "货币与体力栏",
-                either(upright, [0.7, 0.047, 0.27, 0.056], [0.62, 0.12, 0.345, 0.03]),
+                at([0.7, 0.047, 0.27, 0.056], [0.58, 0.158, 0.39, 0.062], [0.62, 0.12, 0.345, 0.03]),
                 "12,850|680",
               ] as const,
             ]

@@ -534,11 +534,11 @@ export const PAGES = {
         ] as Row[])),
   ],
   turn: ({ upright, words: { hero, foes, skills } }) => [
-    ["avatar", "己方头像", either(upright, [0, 0, 0.24, 0.13], [0, 0.6, 0.5, 0.065]), `${hero}\n生命 8,420`],
+    ["avatar", "己方头像", either(upright, [0, 0, 0.3, 0.13], [0, 0.6, 0.5, 0.065]), `${hero}\n生命 8,420`],
     [
       "avatar",
       "敌方头像",
-      either(upright, [0.76, 0, 0.24, 0.13], [0.5, 0, 0.5, 0.065]),
+      either(upright, [0.7, 0, 0.3, 0.13], [0.5, 0, 0.5, 0.065]),
       `${foes[1]}\n生命 6,300`,
     ],
     ["title-banner", "回合牌", either(upright, [0.4, 0, 0.2, 0.09], [0.28, 0.08, 0.44, 0.05]), "第 3 回合"],

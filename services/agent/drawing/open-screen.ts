@@ -45,6 +45,10 @@ export const calledAfter = (brief: string): string => {
 const MOODS =
   /一点|可爱|温柔|温馨|治愈|明媚|漂亮|好看|好玩|简[单洁]|清[新晰楚]|搞笑|节奏|轻松|卡通|画质|[横竖]屏|[横竖]版|比例|[不别很太像]|风$/;
 
+/** How something begins that is done. Elsewhere a few words may as well tell what there is to see. */
+const DEEDS =
+  /^(?:[挖养修造建打买卖种采收练学教找救送做开拆剪抓捉喂治炼抢偷守攻逃追搬运猎画唱写查看清洗烤炒煮补擦攒织缝审盖]|升级|发布|预报|训练|管理|招募|探索|解锁|经营|研究|培育|指挥|调度|躲避|躲开|交换|制作|照顾|装饰|布置|接待|设计|挑战|帮助|发射|控制|安排|化解)/;
+
 /** What a brief goes on to name in a few words after what the game is about: "发布台风预警", "宿舍". */
 const namedIn = (brief: string): string[] =>
   brief
@@ -62,7 +66,7 @@ export function openScreen(
   chosen: readonly string[] = [],
 ): GameScreen | undefined {
   const listed = [...new Set(listedIn(brief))];
-  const named = namedIn(brief);
+  const named = namedIn(brief).filter((thing) => !isFighting(words) || DEEDS.test(thing));
   if (listed.length + named.length < 2 && isFighting(words)) return undefined;
   const { hero, place, strength, quests, skills, items, start } = words;
   const topic = topicIn(brief);

@@ -19,7 +19,15 @@ export interface Wish {
 export function readWish(given: string): Wish {
   const text = wanted(given).toLowerCase();
   const words = [...wordsOf.segment(text)].reverse(); // the first of its kind is written last
-  return { text, characters: new Map(words.map(({ segment, index }) => [segment, index])) };
+  // "敲锣" and "打鼓" name what is struck.
+  const struck = words.filter(({ segment }) => /^[敲打吹弹拨摇]./.test(segment) && segment.length === 2);
+  return {
+    text,
+    characters: new Map([
+      ...struck.map(({ segment, index }) => [segment.slice(1), index + 1] as const),
+      ...words.map(({ segment, index }) => [segment, index] as const),
+    ]),
+  };
 }
 
 /** Where the wish says a word, or -1. */

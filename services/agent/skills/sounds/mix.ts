@@ -60,8 +60,8 @@ export function mixed(voices: readonly Voice[], lengths: Lengths): Piece {
 /** How much two pieces of a texture overlap, at least. */
 const OVER = 350;
 
-/** A sound whose end runs into its start. */
-export function looped(piece: Piece, lengths: Lengths): Piece {
+/** A sound whose end runs into its start; undefined for one that begins and ends by itself, like a blast. */
+export function looped(piece: Piece, lengths: Lengths): Piece | undefined {
   const textures = new Map<string, { readonly layer: Layer; readonly long: number }>();
   const strokes: Layer[] = [];
   const copies = (id: string | undefined) => piece.filter(({ sampleId }) => sampleId === id).length;
@@ -77,12 +77,12 @@ export function looped(piece: Piece, lengths: Lengths): Piece {
 }
 
 /** Leaves as much time after the last stroke as between the others. */
-function inTime(strokes: Piece): Piece {
+function inTime(strokes: Piece): Piece | undefined {
   const starts = new Set(strokes.map(({ startMs }) => startMs));
   const last = Math.max(...starts);
   const gap = Math.round(last / (starts.size - 1));
   // Too soft to be heard, it holds the end.
-  return last > 0 ? [...strokes.slice(0, MOST - 1), ...air(300, gap, last, -36)] : strokes;
+  return starts.size > 2 ? [...strokes.slice(0, MOST - 1), ...air(300, gap, last, -36)] : undefined;
 }
 
 /** Textures out of overlapping pieces: each begins in the middle of its sample and ends there. */

@@ -28,6 +28,7 @@ const ENDS = /停|结束|安静|消失|没了|\b(?:stops?|silence|ends?)\b/i;
 export function partsOf(wish: string): readonly Part[] {
   const [first = "", ...others] = wish
     .replace(/\s+/g, " ")
+    .replace(/^[^，。,]{1,8}停了[，,]/, "") // it is over when the sound begins
     .replace(THEN, "\n>")
     .replace(WITH, "\n+")
     .split("\n");

@@ -36,5 +36,5 @@ test("an effect shows all that its wish names, in its manner, and is called afte
 
 test("what can't be drawn as asked is said", async () => {
   expect((await designed("冒出几个小音符")).note).toBe("画不出「音符」的样子，用相近的「冒泡」代替。");
-  expect((await designed("怪兽的口水")).note).toMatch(/^没认出要画的形状/);
+  expect((await designed("彩虹")).note).toMatch(/^没认出要画的形状/);
 });

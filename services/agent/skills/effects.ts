@@ -96,7 +96,7 @@ function besideOf(wish: string, { words }: Shape): Shape | undefined {
     .split(" ")
     .filter((word) => word.length > 1)
     .reduce((left, word) => left.replaceAll(word, " "), readWish(wish).text);
-  return mostMeant({ text: rest.replace(/一[圈道片]/g, " "), characters: new Map() }, SHAPES);
+  return mostMeant({ text: rest.replace(/一[圈道片]|脚下|头顶/g, " "), characters: new Map() }, SHAPES);
 }
 
 /** The words of the wish that tell of the shape. */

@@ -41,7 +41,7 @@ const DRAW: Pose = { near: [88, 2], tip: 0, far: [66, 96], torso: 4 };
 /** What a wish may ask for, in the words that it uses. Longer words win over shorter ones at the same place. */
 export const BEATS: readonly Beat[] = [
   {
-    words: "蹲 躲 闪避 低头 下蹲 侧身 闪身 crouch duck dodge",
+    words: "蹲 躲 闪 闪避 低头 下蹲 侧身 闪身 crouch duck dodge",
     poses: [
       [0.2, { ...CROUCH, hips: [-6, -34], near: [30, 80], far: [40, 80] }],
       [0.4, { ...CROUCH, hips: [-6, -35], near: [32, 80], far: [42, 80] }],
@@ -72,7 +72,7 @@ export const BEATS: readonly Beat[] = [
     ],
   },
   {
-    words: "刺 突刺 捅 戳 直刺 拳 出拳 冲刺 thrust stab punch",
+    words: "刺 突刺 揍 巴掌 耳光 slap 捅 戳 直刺 拳 出拳 冲刺 thrust stab punch",
     poses: [
       [0.16, { hips: [-8, -5], torso: 10, near: [-56, 118], tip: -90 }],
       [0.1, THRUST],
@@ -282,7 +282,7 @@ export const BEATS: readonly Beat[] = [
     ],
   },
   {
-    words: "拉 拽 拖 拔河 拉绳 pull drag tug",
+    words: "拉 拽 拖 拔河 拉绳 划船 划桨 pull drag tug",
     poses: [
       [0.24, { ...PULL, hips: [0, -10], torso: -6 }],
       [0.26, PULL],
@@ -339,7 +339,7 @@ export const BEATS: readonly Beat[] = [
     ],
   },
   {
-    words: "害羞 捂脸 羞涩 害怕 发抖 shy scared tremble",
+    words: "害羞 捂脸 羞涩 害怕 发抖 抖掉 哆嗦 取暖 shiver shy scared tremble",
     poses: [
       [0.26, { hips: [-6, -10], torso: -14, head: -18, far: [66, 118], near: [30, 100] }],
       [0.1, { hips: [-4, -12], torso: -15, head: -20, far: [66, 120], near: [30, 102] }],
@@ -374,7 +374,8 @@ export const BEATS: readonly Beat[] = [
     ],
   },
   {
-    words: "受击 被打 被击 被打中 被击中 挨打 后仰 受伤 中箭 get_hit gets_hit is_hit hurt injured",
+    words:
+      "受击 被打 被击 被打中 被击中 挨打 后仰 受伤 中箭 踉跄 stumble get_hit gets_hit is_hit hurt injured",
     poses: [
       [0.07, { hips: [-18, -4], torso: 26, head: 18, near: [50, 20], far: [64, 20] }],
       [0.2, { hips: [-22, -12], torso: 8, head: -14, near: [10, 60], far: [24, 96], feet: [-34, 6] }],
@@ -430,7 +431,7 @@ export const BEATS: readonly Beat[] = [
     ],
   },
   {
-    words: "敲 敲门 敲打 打铁 锤 捶 拍打 knock hammer",
+    words: "敲 砸 敲门 敲打 打铁 锤 捶 拍打 knock hammer",
     poses: [1, 2, 3].flatMap(
       () =>
         [
@@ -495,6 +496,56 @@ export const BEATS: readonly Beat[] = [
       [0.9, { hips: [16, -24], torso: -8, near: [84, 10], far: [60, 70], feet: [-34, 34] }],
       [0.9, { hips: [-12, -20], torso: 8, near: [30, 100], far: [100, 14], feet: [-34, 34] }],
     ],
+  },
+  {
+    words: "挠头 摸头 擦汗 戴上 戴正 扶正 戴帽 摘下 脱帽 打喷嚏 口哨 捂嘴 scratch sneeze whistle hat",
+    poses: [
+      [0.26, { far: [78, 138], head: -6, torso: -3 }],
+      [0.2, { far: [86, 130], head: -2, torso: -2 }],
+      [0.2, { far: [78, 138], head: -8, torso: -4 }],
+      [0.2, { far: [86, 130], head: -2, torso: -2 }],
+    ],
+  },
+  {
+    words: "伸手 接住 接球 递给 递 交给 打开 撑伞 撑开 掏出 拿出 放风筝 catch reach open give",
+    poses: [
+      [0.24, { far: [40, 84], torso: 2 }],
+      [0.18, { hips: [6, -6], far: [92, 12], torso: -10, head: 4 }],
+      [0.5, { hips: [6, -6], far: [94, 10], torso: -10, head: 4 }],
+    ],
+  },
+  {
+    words: "叉腰 得意 神气 proud",
+    poses: [
+      [0.26, { near: [-44, 104], far: [-40, 104], torso: 5, head: 6, tip: -60 }],
+      [0.7, { near: [-44, 104], far: [-40, 104], torso: 7, head: 10, tip: -60 }],
+    ],
+  },
+  {
+    words: "着地 落地 降落 从天而降 空降 落下来 land",
+    poses: [
+      [0.08, { hips: [0, 120], lift: 124, near: [110, 20], far: [120, 20] }],
+      [0.24, { hips: [-4, -36], torso: -22, near: [-40, 40], far: [50, 60], feet: [-26, 26] }],
+      [0.4, { hips: [-4, -34], torso: -20, near: [-40, 40], far: [50, 60], feet: [-26, 26] }],
+    ],
+  },
+  {
+    words: "骑马 骑车 骑 ride riding",
+    loop: true,
+    poses: [
+      [0.22, { hips: [0, -14], torso: -12, near: [52, 40], far: [56, 36], feet: [26, 34], tip: -40 }],
+      [0.22, { hips: [0, -4], torso: -6, near: [46, 50], far: [50, 46], feet: [26, 34], tip: -40 }],
+    ],
+  },
+  {
+    words: "装弹 换弹 上膛 修理 做饭 切菜 洗手 织布 杂耍 忙活 reload juggle craft repair cook",
+    poses: [1, 2, 3].flatMap(
+      () =>
+        [
+          [0.18, { head: -12, torso: -6, near: [36, 84], far: [66, 50], tip: 30 }],
+          [0.18, { head: -10, torso: -6, near: [52, 66], far: [44, 76], tip: 30 }],
+        ] as const,
+    ),
   },
   {
     words: "耸肩 摊手 无奈 叹气 shrug sigh",

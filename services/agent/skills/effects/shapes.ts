@@ -34,19 +34,19 @@ export const SHAPES: readonly Shape[] = [
   starter("新月斩", "斩 斩击 横斩 劈 刀光 剑气 刀 剑 月牙 slash cut sword blade"),
   starter("影刃三连", "三连 连斩 连击 乱斩 combo"),
   starter("重击火花", "命中 击中 打击 受击 重击 火花 溅出 撞击 枪口 火光 hit impact spark muzzle"),
-  starter("破甲碎裂", "碎裂 破碎 破甲 碎石 碎片 裂开 破裂 shatter break crack shard"),
+  starter("破甲碎裂", "碎裂 打碎 摔碎 破碎 破甲 碎石 碎片 裂开 破裂 shatter break crack shard"),
   starter("爆裂火球", "爆炸 爆裂 炸开 炸弹 火球 爆 explosion explode blast bomb fireball"),
   starter("篝火", "火焰 篝火 燃烧 火把 着火 火 fire flame burn torch campfire"),
   starter("冰棱突刺", "冰棱 冰刺 冰锥 冰晶 冻结 冰冻 凝结 冰 ice freeze frozen icicle frost"),
-  starter("霜环", "法阵 魔法阵 符文 召唤 符阵 霜花 一圈 阵 magic rune summon circle"),
+  starter("霜环", "法阵 魔法阵 符文 召唤 符阵 霜花 脚下 一圈 阵 magic rune summon circle"),
   starter("落雷", "落雷 雷击 天雷 劈雷 雷柱 雷 thunder"),
   starter("静电缠绕", "电弧 静电 麻痹 触电 闪电链 闪电 雷电 电 lightning electric shock"),
   starter("疾风步", "冲刺 闪避 疾风 加速 拖尾 残影 分身 dash trail speed"),
   starter("龙卷", "龙卷 龙卷风 旋风 风 沙尘暴 沙尘 tornado wind storm whirlwind"),
   starter("天光降临", "光柱 圣光 降临 神圣 天光 金光 佛光 大招 holy pillar"),
   starter("圣十字", "十字 闪光 闪耀 星光 发光 flash glow sparkle shine"),
-  starter("暗影吞噬", "暗影 吞噬 黑洞 诅咒 黑雾 骷髅 shadow dark curse hole"),
-  starter("血色新星", "新星 冲击波 震荡 nova shockwave wave"),
+  starter("暗影吞噬", "暗影 鬼魂 幽灵 ghost 吞噬 黑洞 诅咒 黑雾 骷髅 shadow dark curse hole"),
+  starter("血色新星", "新星 光圈 波纹 冲击波 震荡 nova shockwave wave"),
   starter("愈合之风", "治疗 恢复 治愈 回血 愈合 heal regeneration"),
   starter("守护之盾", "护盾 盾 盾牌 挡住 格挡 防护 守护 屏障 结界 shield barrier protect"),
   starter("魔法飞弹", "飞弹 弹道 子弹 光弹 魔法弹 能量球 missile bullet projectile orb"),
@@ -57,7 +57,8 @@ export const SHAPES: readonly Shape[] = [
   starter("传送门", "传送门 传送 漩涡 时空门 portal teleport vortex"),
   starter("礼花", "礼花 烟花 庆祝 彩带 绽放 firework confetti celebrate"),
   {
-    words: "升级 强化 增益 升起 觉醒 变身 充能 蓄力 气场 光环 能量 level buff aura charge power",
+    words:
+      "升级 气焰 斗气 怒气 强化 增益 升起 觉醒 变身 充能 蓄力 气场 光环 能量 level buff aura charge power",
     category: "buff",
     duration: 1.4,
     parts: [
@@ -78,7 +79,7 @@ export const SHAPES: readonly Shape[] = [
     ],
   },
   {
-    words: "水花 水滴 水 涟漪 浪花 喷泉 溅起 雨 splash water rain ripple drop",
+    words: "水花 水滴 眼泪 泪 水柱 泥巴 口水 tear 水 涟漪 浪花 喷泉 溅起 雨 splash water rain ripple drop",
     category: "other",
     duration: 1,
     parts: [
@@ -98,7 +99,7 @@ export const SHAPES: readonly Shape[] = [
     ],
   },
   {
-    words: "烟雾 烟 尘土 扬起 扬尘 灰尘 尘 脚步 落地 消失 遁 隐身 smoke dust puff vanish",
+    words: "烟雾 烟 蒸汽 雾气 steam 尘土 扬起 扬尘 灰尘 尘 脚步 落地 消失 遁 隐身 smoke dust puff vanish",
     category: "wind",
     duration: 0.9,
     parts: [
@@ -192,7 +193,7 @@ export const SHAPES: readonly Shape[] = [
     })),
   },
   {
-    words: "气泡 中毒 毒 毒雾 剧毒 腐蚀 poison toxic acid",
+    words: "气泡 中毒 毒液 吐毒 毒 毒雾 剧毒 腐蚀 poison toxic acid",
     category: "shadow",
     duration: 1.6,
     loop: true,

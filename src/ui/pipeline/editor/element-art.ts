@@ -2,7 +2,7 @@ import { cut } from "../../../common/model/cut.ts";
 import type { UiPage, UiProject, UiWidget } from "../../contract.ts";
 import type { JobOutcome, Run, Workbench } from "../../host/contract.ts";
 import { type ImageSize, probeImageDimensions } from "../../host/image-headers.ts";
-import { iconOf, remember, showIcon } from "../../model/picture-history.ts";
+import { iconOf, replaceIcon } from "../../model/picture-history.ts";
 import { drawPicture } from "../drawn-picture.ts";
 import type { Labelled } from "../labelled-references.ts";
 import { drawOnce, madeBy, savePictureOnce } from "../make-once.ts";
@@ -56,7 +56,9 @@ const ELEMENTS = {
     finish: { name: "icon", longest: 256, options: ["--square"], colours: 48 },
     present: (widget) => (widget ? [["icon_ref", iconOf(widget)]] : []),
     fileOf: (widgetId) => `icons/icon_${widgetId}`,
-    putOn: replaceIcon,
+    putOn(widget, url) {
+      if (iconOf(widget) !== url) replaceIcon(widget, url); // else the editor has saved it meanwhile
+    },
     told: (iconUrl) => ({ iconUrl }),
   },
 } as const satisfies Readonly<Record<string, Element>>;
@@ -142,11 +144,4 @@ async function draw(
       ...element.told(url, subject, probeImageDimensions(picture)),
     },
   };
-}
-
-/** The earlier icon stays in the widget's history. */
-function replaceIcon(widget: UiWidget, url: string): void {
-  if (iconOf(widget) === url) return; // the editor has saved it meanwhile
-  widget.iconHistory = remember("hist", widget.iconHistory, iconOf(widget), widget.iconPrompt);
-  showIcon(widget, url);
 }

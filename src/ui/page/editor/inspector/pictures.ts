@@ -3,7 +3,7 @@ import { clamp } from "../../../../common/model/numbers.ts";
 import { glyph } from "../../../../common/page/icon.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiProject, UiWidget } from "../../../contract.ts";
-import { iconOf, partOf } from "../../../model/picture-history.ts";
+import { dropIcon, iconOf, partOf } from "../../../model/picture-history.ts";
 import { iconColor, iconLayerOf, shownIcon, styleThemeFor } from "../../../model/ui-model.served.ts";
 import { renderSvgGlyphHtml } from "../../icon-glyph.ts";
 import type { Page } from "../../page.ts";
@@ -104,7 +104,7 @@ export function iconGroup(page: Page, project: UiProject, widget: UiWidget): Tem
             ? html`<button
                 id="insp-clear-icon-btn"
                 class="btn small quiet"
-                @click=${() => mutateSel(page, (one) => (one.iconUrl = ""))}
+                @click=${() => mutateSel(page, dropIcon)}
               >
                 还原默认图标
               </button>`

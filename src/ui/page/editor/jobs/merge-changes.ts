@@ -10,11 +10,10 @@ import {
 import { type Heirs, inheritLayers } from "../../../model/heirs.ts";
 import {
   holds,
-  iconOf,
   keepVersion,
   partOf,
   remember,
-  showIcon,
+  replaceIcon,
   showPart,
 } from "../../../model/picture-history.ts";
 import { setTextMode } from "../text/text-edits.ts";
@@ -48,8 +47,7 @@ const icon: Change = (result, page) => {
   const url = textOf(result.iconUrl);
   const widget = widgetIn(page, result);
   if (!url || !widget || widget.iconUrl === url || holds(widget.iconHistory, url)) return undefined;
-  widget.iconHistory = remember("hist", widget.iconHistory, iconOf(widget), widget.iconPrompt);
-  showIcon(widget, url);
+  replaceIcon(widget, url);
   return { message: `✓ 图标「${labelOf(widget)}」已重新生成并自动更新！` };
 };
 

@@ -14,7 +14,7 @@ import {
 import { renderSvgGlyphHtml } from "../../icon-glyph.ts";
 import { labelOf } from "../../layer-roles.ts";
 import type { Page, View } from "../../page.ts";
-import { iconOf, remember, showIcon } from "../../../model/picture-history.ts";
+import { dropIcon, iconOf, replaceIcon } from "../../../model/picture-history.ts";
 import { openToolDialog, toolDialogView } from "../tool-dialog.ts";
 import { andMaps, artStyleOf, historyView, layerFor, mapSuffixOf, statusLine } from "./dialog-parts.ts";
 import { startJob, takeOwnPicture } from "./start-job.ts";
@@ -59,7 +59,7 @@ function nextVariant(page: Page): void {
   const widget = shownLayer(page);
   if (!widget) return;
   widget.iconVariant = (widget.iconVariant + 1) % 4;
-  if (widget.iconUrl) widget.iconUrl = "";
+  if (widget.iconUrl) dropIcon(widget);
   else {
     const keys = Object.keys(ICON_GLYPHS);
     widget.iconKey = keys[(keys.indexOf(widget.iconKey) + 1) % keys.length] ?? "";
@@ -69,7 +69,7 @@ function nextVariant(page: Page): void {
 }
 
 function restore(page: Page, widget: UiWidget, url: string): void {
-  showIcon(widget, url);
+  replaceIcon(widget, url);
   page.openDocument.commitEdit();
   toast("已恢复该历史图标版本", { tone: "good" });
 }
@@ -77,10 +77,7 @@ function restore(page: Page, widget: UiWidget, url: string): void {
 const upload = (page: Page, file: File | undefined) =>
   takeOwnPicture(page, shownLayer(page), file, {
     role: "icon",
-    put(widget, url) {
-      widget.iconHistory = remember("hist", widget.iconHistory, iconOf(widget), "替换前版本");
-      showIcon(widget, url);
-    },
+    put: (widget, url) => replaceIcon(widget, url, "替换前版本"),
     said: "✓ 已上传并自动抠图替换单个图标",
     failure: "上传图标失败",
   });

@@ -6,7 +6,7 @@ import { glyph } from "../../../../common/page/icon.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiWidget } from "../../../contract.ts";
 import type { Page, View } from "../../page.ts";
-import { partOf, replacePart, showPart } from "../../../model/picture-history.ts";
+import { partOf, remember, replacePart, showPart } from "../../../model/picture-history.ts";
 import { openToolDialog, toolDialogView } from "../tool-dialog.ts";
 import { layerFor, statusLine } from "./dialog-parts.ts";
 import { startJob, takeOwnPicture } from "./start-job.ts";
@@ -127,6 +127,7 @@ async function runAiSplitWidget(page: Page): Promise<void> {
 }
 
 function restore({ openDocument }: Page, widget: UiWidget, url: string): void {
+  widget.partHistory = remember("ph", widget.partHistory, partOf(widget), "恢复前原图");
   showPart(widget, url);
   openDocument.commitEdit();
   toast("已恢复该部件的历史原图版本", { tone: "good" });

@@ -214,7 +214,8 @@ test("a user's own pictures take the place of drawn ones, which can be had back"
   await page.click("#icon-regen-dialog .history > button");
   await expect.poll(toast).toBe("已恢复该历史图标版本");
   await page.keyboard.press("Escape");
-  expect(layerIn(await saved(), "bag")?.iconUrl).toBe("/old.png");
+  const back = layerIn(await saved(), "bag");
+  expect([back?.iconUrl, back?.iconHistory[0]?.url]).toEqual(["/old.png", "/api/ui-assets/mine.png"]);
 
   await page.click("#insp-regen-page-btn");
   await page.setInputFiles("#upload-pagebg-file-input", fileOf("雪夜.png"));

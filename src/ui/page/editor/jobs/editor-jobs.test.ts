@@ -217,6 +217,17 @@ test("a result stays out that has no place in the document, or stands there alre
   expect(saves()[0]?.pages).toEqual(old.pages);
 });
 
+test("what is being written when a job's layers arrive is taken over", async () => {
+  page = await openEditorPage(browser, { project: project() });
+  const result = { replacedWidgetId: "prizes", newWidgets: [part("a", 5)] };
+  await list(works({ kind: "split_widget" }));
+  await page.locator(".layer", { hasText: "规则文字" }).click();
+  await page.keyboard.press("Enter");
+  await page.fill("#inline-text-input", "每日一次");
+  await list(works({ kind: "split_widget", status: "done", result }));
+  await expect.poll(() => layerOf(saves()[0], "rules")?.text).toBe("每日一次");
+});
+
 test("a document that was left unsaved takes in what has ended since", async () => {
   page = await openEditorPage(browser, {
     project: project(),

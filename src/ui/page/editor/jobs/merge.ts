@@ -4,6 +4,7 @@ import { toast } from "../../../../common/page/toast.ts";
 import type { UiJobView, UiPage, UiProject } from "../../../contract.ts";
 import { normalizePage } from "../../../model/ui-model.served.ts";
 import type { Page } from "../../page.ts";
+import { leaveInlineTextEditor } from "../text/inline-text.ts";
 import { closeDialogOf } from "./dialogs.ts";
 import { CHANGES, type Merged } from "./merge-changes.ts";
 
@@ -15,22 +16,23 @@ export function applyCompletedJobResult(page: Page, job: UiJobView): void {
   const result = fieldsOf(job.result);
   const targetId = firstText(result.pageId, job.pageId);
   const isSubpageJob = result.pageRole === "subpage" || isSubpageId(targetId);
-  openDocument.pushUndoSnapshot(); // an undo gives back exactly what was there
+  const isPageAnew = job.kind === "screen" || job.kind === "split_page";
+  const hasOtherLayers = isPageAnew || job.kind === "split_widget";
 
   const target = targetId ? project.pages.find(({ id }) => id === targetId) : openDocument.getActivePage();
   if (isSubpageJob && target && target.role !== "subpage")
     return toast("安全拦截：已阻止子页面任务结果写入主界面或登录页", { ms: 4200, tone: "warn" });
   const isLost = !target && targetId !== "" && job.kind === "screen" && isSubpageJob;
+  // The layer that is being written on may be gone then, or another page on view.
+  if (isLost || (hasOtherLayers && target === openDocument.getActivePage())) leaveInlineTextEditor(page);
+  openDocument.pushUndoSnapshot(); // an undo gives back exactly what was there
   const shown = target ?? (isLost ? lostSubpage(project, targetId, result) : undefined);
   const merged: Merged | undefined = shown && CHANGES[job.kind](result, shown);
   if (!shown || !merged) return;
 
-  const isPageAnew = job.kind === "screen" || job.kind === "split_page";
-  const hasOtherLayers = isPageAnew || job.kind === "split_widget";
   if (hasOtherLayers) closeDialogOf(page, job);
   if (isLost) bringBack(page, project, shown, result);
   if (hasOtherLayers && shown === openDocument.getActivePage() && !editor.isPlaytesting()) {
-    editor.closeInlineTextEditor(); // its layer may be gone
     editor.selectWidget(merged.select);
     if (isPageAnew) editor.fitToView();
   }

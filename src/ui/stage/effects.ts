@@ -15,8 +15,8 @@ const burstDuration = ({ duration }: StageEffect): number => duration ?? 0.7;
 
 /** How long an effect takes that plays once, in seconds. */
 export function playTime(fx: StageEffect, view: Pick<View, "ensureAtlasEffect">): number {
-  const length = view.ensureAtlasEffect(fx.effectId)?.packet?.duration || burstDuration(fx);
-  return length / (fx.speed || 1);
+  const packet = fx.kind === "atlas" ? view.ensureAtlasEffect(fx.effectId)?.packet : undefined;
+  return (packet?.duration || burstDuration(fx)) / (fx.speed || 1);
 }
 
 /** The time within a loop, or up to the end of what plays once. */

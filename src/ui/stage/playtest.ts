@@ -38,7 +38,8 @@ export function enterPlaytest(stage: UiStage, startPageId: string | null): void 
   const rootId = startPageId || stage.project?.pages[0]?.id || stage.activePageId;
   // What plays once has to be there in time.
   const layers = stage.project?.pages.flatMap(({ widgets }) => widgets) ?? [];
-  for (const { effectId } of layers.flatMap(({ effects }) => effects)) stage.ensureAtlasEffect(effectId);
+  for (const { kind, effectId } of layers.flatMap(({ effects }) => effects))
+    if (kind === "atlas") stage.ensureAtlasEffect(effectId);
   play(stage, stage.getPageById(rootId)?.sounds.open);
   setStack(stage, rootId ? [entryOf(rootId, "fade")] : []);
 }

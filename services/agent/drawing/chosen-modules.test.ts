@@ -21,7 +21,7 @@ const words = lexiconOf("仙侠");
 const SCREENS: Readonly<Record<string, (ratio: number, modules: readonly string[]) => readonly Zone[]>> = {
   hud: (ratio, modules) => apart(hudZones({ modules, ratio, words, seed: "1" })),
   shop: (ratio, modules) =>
-    pageZones({ kind: "shop", title: "商城", frame: "root", upright: ratio < 1, words, modules }),
+    pageZones({ kind: "shop", title: "商城", frame: "root", upright: ratio < 1, ratio, words, modules }),
   ...Object.fromEntries(
     GAMES.map((game) => [
       game,

@@ -500,10 +500,10 @@ export const BEATS: readonly Beat[] = [
   {
     words: "挠头 摸头 擦汗 戴上 戴正 扶正 戴帽 摘下 脱帽 打喷嚏 口哨 捂嘴 scratch sneeze whistle hat",
     poses: [
-      [0.26, { far: [78, 138], head: -6, torso: -3 }],
-      [0.2, { far: [86, 130], head: -2, torso: -2 }],
-      [0.2, { far: [78, 138], head: -8, torso: -4 }],
-      [0.2, { far: [86, 130], head: -2, torso: -2 }],
+      [0.26, { far: [80, 96], head: -6, torso: -3 }],
+      [0.2, { far: [90, 78], head: -2, torso: -2 }],
+      [0.2, { far: [80, 96], head: -8, torso: -4 }],
+      [0.2, { far: [90, 78], head: -2, torso: -2 }],
     ],
   },
   {

@@ -3,7 +3,7 @@ const OPENING =
   /^(?:给[^，。做]{1,4}做的|我?想要|我要|请|帮我|为我|给我|就|我们?想|想(?=[要做]))*(?:(?:参考|结合|根据)[^，。,]*[，。,]\s*)?(?:生成|创作|制作|设计|(?:写|做|来|要)(?=[个一几两三那这\d]))?(?:个(?!人)|[一几两三那这\d]+ ?[首段个条声种款])?(?:关于)?/;
 const ENGLISH_OPENING = /^(?:(?:please|i want|i need|give me|make|create|the|an?|some)\s+)+/i;
 /** Words that nothing ends with. */
-const UNENDED = /(?:\s+(?:on|in|at|of|for|to|from|with|and|or|by|the|an?|that|which|is))+$/i;
+const UNENDED = /(?:\s+(?:on|in|at|of|for|to|from|with|and|or|by|the|an?|that|which|is|then|out))+$/i;
 const wordsOf = new Intl.Segmenter("zh", { granularity: "word" });
 
 /** A name out of a wish: the whole words of its first clause that there is room for. A Chinese character takes that of

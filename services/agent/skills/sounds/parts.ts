@@ -21,7 +21,7 @@ const WITH =
   /[，,；;。、](?=\s*(?:远处|远方|背景|伴|夹[杂着]|混[着杂]|同时|偶尔|还有|with\b|and\b))|\s(?:with|and) (?=distant|faint)|(?<=[声鸣叫])[、，,和与跟](?=[^，。、]{1,8}[声鸣叫])/gi;
 
 /** What only says that it is over. */
-const ENDS = /停|结束|安静|消失|没了|\b(?:stops?|silence|ends?)\b/i;
+const ENDS = /停|结束|安静|消失|没了|\b(?:stop(?:s|ped|ping)?|silence|ends?)\b/i;
 
 /** What a wish names one after the other or together: "打开汽水，再倒进杯子", "大雨，远处有雷". What names no sound of its own
  * tells more of the one before. */

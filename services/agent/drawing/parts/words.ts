@@ -27,6 +27,9 @@ export interface Word {
 /** From one line to the next, and from one sign to the next in a column, in ems. */
 export const LEADING = { lines: 1.2, signs: 1.1 };
 
+/** Larger texts are pictures in the editor, whose letters end at 72 of the 720 pixels of its short side. */
+export const LARGEST = 106;
+
 /** Signs below this size are no text but noise. */
 const LEAST = 7;
 

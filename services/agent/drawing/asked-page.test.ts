@@ -10,6 +10,8 @@ test("a brief asks for a page of a game, or for the game", () => {
     像素风勇者公会的任务面板: "quest",
     "soccer manager transfer market screen": "shop",
     "城市跑酷，要有金币和道具": "general",
+    商店: "shop",
+    贸易: "general",
     农场主界面: "general",
     背包客大冒险: "general",
   };

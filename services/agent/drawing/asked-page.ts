@@ -1,4 +1,5 @@
 // Which page of a game somebody asks for, if not the game itself.
+import { GAMES, gameOf } from "./games.ts";
 import { isPageName, pageKindOf, type PageKind } from "./pages.ts";
 
 /** How briefs name a page. */
@@ -11,7 +12,9 @@ const NAMED = [
 /** What the page is called: "排行榜" in "足球游戏的排行榜", "设置" in "设置界面". What a story is about isn't one. */
 export function pageIn(brief: string): string {
   const [first = ""] = brief.trim().split(/[，。,\s]/);
-  if (isPageName(first)) return first;
+  // "贸易" alone is a game, though games have such a page too.
+  const isGame = GAMES.some((game) => gameOf(game).words.split("|").includes(first));
+  if (isPageName(first) && !isGame) return first;
   const named = NAMED.map((page) => page.exec(brief)?.[1] ?? "");
   return named.find((name) => pageKindOf(name) !== "general") ?? "";
 }

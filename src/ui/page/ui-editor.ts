@@ -91,6 +91,6 @@ offerEdits({
 addEventListener("focus", () => {
   background("AI status", page.library.refreshAiStatus());
   background("jobs", page.jobs.refresh());
-  page.editor.soundPlayer.forgetFiles();
+  background("effects and sounds", page.editor.renewMedia());
 });
 background("library", page.library.bootstrap());

@@ -44,6 +44,8 @@ export interface AtlasEffect {
   loading: boolean;
   failed: boolean;
   packet: EffectPacket | null;
+  /** The packet's text, which tells it from that of an edited effect. */
+  text?: string;
   /** By their path in the packet. */
   readonly images: Map<string, ImageBitmap>;
 }
@@ -80,17 +82,32 @@ export function atlasFrom(cache: Map<string, AtlasEffect>, effectId: string): At
   if (!effectId || effectId.startsWith("builtin-")) return null;
   const known = cache.get(effectId);
   if (known) return known.loading || known.failed || !known.packet ? null : known;
-  const record: AtlasEffect = { loading: true, failed: false, packet: null, images: new Map() };
+  const record = noAtlasYet();
   cache.set(effectId, record);
   background("load an effect of the interface", loadAtlas(record, effectId));
   return null;
 }
 
-async function loadAtlas(record: AtlasEffect, effectId: string): Promise<void> {
+const noAtlasYet = (): AtlasEffect => ({ loading: true, failed: false, packet: null, images: new Map() });
+
+/** Loads the effects again that were edited since. Each is shown as it was until then. */
+export async function renewAtlases(cache: Map<string, AtlasEffect>): Promise<void> {
+  for (const [effectId, known] of Array.from(cache)) {
+    if (known.loading) continue;
+    const record = noAtlasYet();
+    await loadAtlas(record, effectId, known.text);
+    if (record.packet && !record.failed) cache.set(effectId, record);
+  }
+}
+
+/** Leaves the record empty for an effect that still is as it is `known`. */
+async function loadAtlas(record: AtlasEffect, effectId: string, known?: string): Promise<void> {
   try {
     const answer = await fetch(`/api/effect-manifest/${encodeURIComponent(effectId)}`);
     if (!answer.ok) throw new Error(`${effectId}: ${answer.status}`);
-    const { packet, baseUrl } = (await answer.json()) as { packet: EffectPacket; baseUrl?: string };
+    record.text = await answer.text();
+    if (record.text === known) return;
+    const { packet, baseUrl } = JSON.parse(record.text) as { packet: EffectPacket; baseUrl?: string };
     record.packet = packet;
     const base = baseUrl || `/api/effect-assets/${encodeURIComponent(effectId)}/`;
     const paths = new Set(packet.layers.flatMap(({ atlases }) => atlases.map(({ path }) => path)));

@@ -281,6 +281,9 @@ test("every effect and image is asked for once, and what fails stays away", asyn
     "/effects/a/1.png",
     "/missing.png",
   ]);
+  Object.assign(atlas.packet, { parameters: { parts: { 0: { hidden: true } } } }); // its user goes on with it
+  await page.evaluate(() => stage.renewEffects());
+  expect(await colorsAt(page, [{ x: 150, y: 150 }])).not.toEqual(["00ff00"]);
   await page.close();
 });
 

@@ -5,6 +5,7 @@ import {
   atlasFrom,
   imageFrom,
   loadFonts,
+  renewAtlases,
   type AtlasEffect,
   type LoadedFont,
   type LoadedImage,
@@ -213,6 +214,11 @@ export class UiStage {
   /** The effect once it has loaded; the first call starts that. */
   ensureAtlasEffect(effectId: string): AtlasEffect | null {
     return atlasFrom(this.atlasCache, effectId);
+  }
+
+  /** Shows effects as they are now, after they may have been edited. */
+  renewEffects(): Promise<void> {
+    return renewAtlases(this.atlasCache);
   }
 
   /** Plays an effect once where the widget stands now. */

@@ -33,6 +33,8 @@ export interface Editor {
   /** The page's one stage; there once a document was opened. */
   readonly stage: UiStage | undefined;
   readonly soundPlayer: UiSoundPlayer;
+  /** Takes over what the other workshops have made and edited, for the canvas and for all that is chosen from. */
+  renewMedia(): Promise<void>;
 
   /** After the canvas got more room or less: shows the whole page again, unless the user has moved the view. */
   refit(): void;

@@ -43,6 +43,13 @@ export class Editor implements contract.Editor {
     return this.#stage;
   }
 
+  async renewMedia(): Promise<void> {
+    this.soundPlayer.forgetFiles();
+    if (!this.#page.store.state.editing) return;
+    await this.#page.library.refreshSources(true); // the host knows an effect as it was listed last
+    await this.#stage?.renewEffects();
+  }
+
   // ---- opening and leaving ----
 
   async openProjectOrTemplate(

@@ -169,6 +169,10 @@ test("sounds are listened to on their picture and bound below it, several in a r
   await page.click("[data-left-tab=media]");
   await page.click("#media-import-sfx-btn");
   await expect.poll(() => texts(".sound-grid .card-name")).toEqual(["玉磬", "挥剑", "自定"]);
+  const { audio } = SOURCES;
+  page.answer({ "/api/sources/audio": { ...audio, library: [...audio.library, sound("s9", "木鱼")] } });
+  await page.evaluate(() => dispatchEvent(new Event("focus"))); // back from the audio workshop
+  await expect.poll(() => texts(".sound-grid .card-name")).toContain("木鱼");
   await expect
     .poll(() => texts("#audio-category-select option"))
     .toEqual(["全部分类", "界面交互", "我的音效", "斩击"]);

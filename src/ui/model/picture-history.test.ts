@@ -65,5 +65,6 @@ test("three versions keep their layers, and of the others the picture stays", ()
   restoreVersion(page, page.backgroundHistory[4] ?? expect.fail());
   expect(shownBy(page)).toEqual(["/a.png", "e"]);
   restoreVersion(page, page.backgroundHistory[0] ?? expect.fail());
-  expect(shownBy(page)).toEqual(["/e-clean.png", "e"]); // which stands in no entry's address
+  expect(shownBy(page)).toEqual(["/e-clean.png", "e"]); // the design alone had an entry
+  expect(page.backgroundHistory.filter((entry) => entry.page)).toHaveLength(3);
 });

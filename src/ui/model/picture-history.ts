@@ -60,12 +60,13 @@ export const standsFor = (entry: UiHistoryEntry, { backgroundUrl, conceptImageUr
 /** Gives a page back what it showed once; what it shows now comes into its history. Old entries know the ground alone. */
 export function restoreVersion(page: UiPage, entry: UiHistoryEntry): void {
   const { page: version, ...itself } = entry;
-  page.backgroundHistory = keepVersion(page, "恢复前版本").map((each) => (each === entry ? itself : each));
+  const { backgroundHistory: history, backgroundUrl, widgets: before } = page;
   if (!version) {
+    page.backgroundHistory = remember("bgh", history, backgroundUrl, "恢复前底图");
     page.backgroundUrl = entry.url;
     return;
   }
-  const { widgets: before } = page;
+  page.backgroundHistory = keepVersion(page, "恢复前版本").map((each) => (each === entry ? itself : each));
   Object.assign(page, structuredClone(version));
   leadOnFrom(page.widgets, before);
 }

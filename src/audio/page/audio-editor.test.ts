@@ -467,7 +467,7 @@ test("a new sound begins with a sentence, another sound or a sample", async () =
   await page.waitForSelector(".audio-task-card");
   expect(page.sent("/api/ai/generate")[1]).toMatchObject({
     name: "",
-    category: "",
+    category: "impact",
     tags: ["雷电", "Boss", "技能起手"],
     mode: "create",
     autoSave: true,

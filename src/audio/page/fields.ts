@@ -4,9 +4,6 @@ import type { Category, Named } from "./answers.ts";
 import type { PageState } from "./state.ts";
 import { toggled } from "./tags.ts";
 
-/** Leaves the category to the agent, or to what a new sound is a copy of. */
-export const BY_ITSELF: Named = { id: "", name: "自动判断" };
-
 export const categoryItems = (categories: readonly Category[], includeAll = false): readonly Named[] =>
   categories
     .filter(({ id }) => includeAll || id !== "all")

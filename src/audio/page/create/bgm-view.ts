@@ -3,7 +3,6 @@ import { closeDialog, dialogView, errorLine } from "../../../common/page/dialog-
 import { field, fileInput, optionsOf, PICTURES } from "../../../common/page/form-fields.ts";
 import { glyph, icon } from "../../../common/page/icon.ts";
 import { imageDrop } from "../../../common/page/pictures.ts";
-import { BY_ITSELF } from "../fields.ts";
 import type { BgmCreateMode, PageState } from "../state.ts";
 import { BGM_DIALOG, BGM_ERROR, BGM_SUBMIT, type BgmDialog } from "./bgm-dialog.ts";
 import { qualityTabs } from "./create-view.ts";
@@ -99,7 +98,7 @@ export function bgmView(state: PageState, on: BgmDialog): TemplateResult {
         <div class="field">
           <label for="bgm-create-category">场景分类</label>
           <select id="bgm-create-category" class="input">
-            ${optionsOf([BY_ITSELF, ...SCENES])}
+            ${optionsOf(SCENES)}
           </select>
         </div>
         <div class="field">

@@ -51,7 +51,7 @@ export class CreateDialog {
     this.#store.showDialog(CREATE_DIALOG);
     field("create-name").value = seed ? `${seed.name} · 混音` : "";
     for (const id of ["create-quick-cat-input", "create-tag-input", DESCRIPTION]) field(id).value = "";
-    choose("create-category", category === "all" ? (seed?.category ?? "") : category);
+    choose("create-category", category === "all" ? (seed?.category ?? "impact") : category);
     choose("create-preset-select", "");
     this.#hq.reset();
     const isHq = this.#store.state.createQuality === "hq";
@@ -118,7 +118,7 @@ export class CreateDialog {
     this.#store.say(CREATE_ERROR);
     const wish: Wish = {
       name: textIn("create-name"),
-      category: field("create-category").value,
+      category: field("create-category").value || "impact",
       tags: mergeTags(createTags, field("create-tag-input").value),
     };
     await submitDialog(this.#store, { ...SUBMITTED, otherwise: "创建失败" }, async (close) => {
@@ -147,14 +147,7 @@ export class CreateDialog {
     const chosen = field("create-preset-select").value;
     const source = this.#store.state.sounds.find(({ id }) => id === chosen);
     if (!source?.recipe) throw new Error("请选择一个起点模板");
-    const category = wish.category || source.recipe.category;
-    return {
-      ...source.recipe,
-      ...wish,
-      category,
-      id: newRecipeId(),
-      name: wish.name || `${source.name}（副本）`,
-    };
+    return { ...source.recipe, ...wish, id: newRecipeId(), name: wish.name || `${source.name}（副本）` };
   }
 
   async #build(recipe: SoundRecipe, close: () => boolean): Promise<void> {

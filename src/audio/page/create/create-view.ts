@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { closeDialog, dialogView, errorLine } from "../../../common/page/dialog-view.ts";
 import { onEnter, optionsOf } from "../../../common/page/form-fields.ts";
 import { glyph } from "../../../common/page/icon.ts";
-import { BY_ITSELF, categoryItems, renderTagPickerChips } from "../fields.ts";
+import { categoryItems, renderTagPickerChips } from "../fields.ts";
 import { categoryName } from "../library/library-lists.ts";
 import type { CreateMode, PageState, Quality } from "../state.ts";
 import type { PageStore } from "../store.ts";
@@ -151,7 +151,7 @@ function normalPane(state: PageState, { store, create }: CreateParts): TemplateR
         <label for="create-category">分类</label>
         <div class="btn-row">
           <select id="create-category" class="input">
-            ${optionsOf([BY_ITSELF, ...categoryItems(categories)])}
+            ${optionsOf(categoryItems(categories))}
           </select>
           <button id="create-quick-cat-btn" class="btn quiet" @click=${() => create.showQuickCategory(true)}>
             ${glyph("＋", "plus")} 新建分类

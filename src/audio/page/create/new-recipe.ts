@@ -105,7 +105,7 @@ export function blankRecipe({ name, category, tags }: Wish, seed: SampleEntry | 
   return {
     id: newRecipeId(),
     name: name || (seed ? `${seed.name} · 混音` : "新建分层音效"),
-    category: category || "impact",
+    category,
     tags,
     description: seed ? `基于真实模板「${seed.name}」创建` : "空白多轨音效工程",
     master: {

@@ -11,16 +11,26 @@ export function joined(
   least: number,
 ): Map<string, Cut> {
   const kept = new Map(cuts);
-  for (const { id, parentId, role } of layers.toReversed()) {
+  for (const [i, { id, parentId, role }] of [...layers.entries()].toReversed()) {
     const [cut, below] = [kept.get(id), kept.get(parentId)];
     const hasOwn = layers.some((layer) => layer.parentId === id && kept.has(layer.id));
     const isSmall = cut && Math.min(cut.image.width, cut.image.height) < least;
     if (!isSmall || !below || hasOwn || role === "icon" || role === "text") continue;
+    // What else lies there would cover it.
+    const others = layers.slice(0, i).filter((layer) => layer.parentId === parentId);
+    if (others.some((layer) => meet(cut, kept.get(layer.id)))) continue;
     kept.set(parentId, together(below, cut));
     kept.delete(id);
   }
   return kept;
 }
+
+const meet = (one: Cut, other: Cut | undefined): boolean =>
+  other !== undefined &&
+  one.x < other.x + other.image.width &&
+  other.x < one.x + one.image.width &&
+  one.y < other.y + other.image.height &&
+  other.y < one.y + one.image.height;
 
 /** One picture over the other. */
 function together(below: Cut, above: Cut): Cut {

@@ -56,7 +56,7 @@ export async function takeDrawingApart(recipe: Recipe, design: Buffer, wishes: W
   const widgets: Entry[] = [];
   for (const [i, { layer, cut: found }] of layers.entries()) {
     const picture = pictures[i] ?? found;
-    const cut = layer.word ? padded(picture, least) : picture;
+    const cut = layer.word || layer.role === "decoration" ? padded(picture, least) : picture;
     const toCanvas = (screen.scale * 24) / least;
     const isLettering = layer.word && !wishes.wordArt && layer.word.size * toCanvas > LARGEST;
     const word = isLettering ? undefined : layer.word;

@@ -15,7 +15,6 @@ import type { PageView } from "./view.ts";
 import { HEADER, openSampleHost, type SampleHost } from "./testing/sample-host.ts";
 
 const TOKEN = "a-token";
-/** Tests share their machine with others. */
 const FULL = { top: 0, right: 0, bottom: 0, left: 0 };
 const folder = await mkdtemp(path.join(tmpdir(), "tovik-desktop-"));
 const pages = path.join(folder, "pages");
@@ -277,9 +276,12 @@ test("a page gets the keyboard back in the field where the user was", async () =
   expect(comingBack).not.toHaveBeenCalled(); // the window had it all the time
 
   const { session } = desktop.window.frame.page;
-  for (const type of ["mousePressed", "mouseReleased"] as const)
-    await session.send("Input.dispatchMouseEvent", { type, x: 400, y: 300, button: "left", clickCount: 1 });
-  await told(second, "() => document.hasFocus()");
+  // The browser may not have drawn the views yet, by which it tells whom a click meets.
+  await eventually(async () => {
+    for (const type of ["mousePressed", "mouseReleased"] as const)
+      await session.send("Input.dispatchMouseEvent", { type, x: 400, y: 300, button: "left", clickCount: 1 });
+    expect(await second.run("() => document.hasFocus()")).toBe(true);
+  });
   first.focus();
   await told(first, isTyping);
 });

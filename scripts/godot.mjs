@@ -79,16 +79,21 @@ export function setUpGodot() {
   return { command: findGodot() };
 }
 
-/** Runs Godot to its end and answers what it said.
+/** Runs Godot to its end and answers what it said. Where a game has several fonts, the engine itself now and then crashes
+ * or stops while it imports them: then it begins anew.
  * @param {readonly string[]} command @param {string} project @param {readonly string[]} args */
 export function runGodot(command, project, args) {
   const [program = "", ...first] = command;
-  const done = spawnSync(program, [...first, "--headless", "--path", project, ...args], {
-    encoding: "utf8",
-    timeout: 180_000,
-    maxBuffer: 64 * 1024 * 1024,
-  });
-  return { status: done.status, output: `${done.stdout}${done.stderr}` };
+  const isImport = args.includes("--import");
+  for (let tries = isImport ? 3 : 1; ; tries--) {
+    const done = spawnSync(program, [...first, "--headless", "--path", project, ...args], {
+      encoding: "utf8",
+      timeout: isImport ? 60_000 : 180_000,
+      maxBuffer: 64 * 1024 * 1024,
+    });
+    if (done.signal === null || tries === 1)
+      return { status: done.status, output: `${done.stdout}${done.stderr}` };
+  }
 }
 
 /** The first pictures of a scene as the engine draws it, as PNG files; each comes a thirtieth of a second after the one

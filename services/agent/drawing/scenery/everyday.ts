@@ -127,16 +127,20 @@ export function stadium(e: Easel, accent: string) {
     ) +
     line(`M${r(e.W / 2 - goal)} ${r(box)}v${r(-86 * e.u)}h${r(goal * 2)}v${r(86 * e.u)}`, 8) +
     haze(e, pitch, 120 * e.u, "#fff3d0", 0.25) +
-    at(
-      e.W * 0.5,
-      foot,
-      e.u * 3.4,
-      `<ellipse cx="6" cy="0" rx="30" ry="4" fill="#123a1e" opacity=".45"/>${athlete({ body: "#e04a3f", trim: "#ffffff", rim: "#fff3cf" })}`,
-    ) +
+    player(e, foot, { body: "#e04a3f", shadow: "#123a1e" }) +
     inFront(ball) +
     specks(e, 40, "#fff6d6", 3, 0, 0.7)
   );
 }
+
+/** Who plays, in the middle of the ground. */
+const player = (e: Easel, foot: number, { body, shadow }: { body: string; shadow: string }) =>
+  at(
+    e.W * 0.5,
+    foot,
+    e.u * 3.4,
+    `<ellipse cx="6" cy="0" rx="30" ry="4" fill="${shadow}" opacity=".45"/>${athlete({ body, trim: "#ffffff", rim: "#fff3cf" })}`,
+  );
 
 /** Lanes that lead away between the stands: for sports that need no ground of their own. */
 export function runningTrack(e: Easel, accent: string) {
@@ -159,12 +163,7 @@ export function runningTrack(e: Easel, accent: string) {
     ) +
     stroke(lanes, "#ffffff", 4.5 * e.u, 'opacity=".9"') +
     haze(e, pitch, 120 * e.u, "#fff3d0", 0.25) +
-    at(
-      e.W * 0.5,
-      foot,
-      e.u * 3.4,
-      `<ellipse cx="6" cy="0" rx="30" ry="4" fill="#5a1e14" opacity=".45"/>${athlete({ body: "#2f6fc4", trim: "#ffffff", rim: "#fff3cf" })}`,
-    ) +
+    player(e, foot, { body: "#2f6fc4", shadow: "#5a1e14" }) +
     specks(e, 40, "#fff6d6", 3, 0, 0.7)
   );
 }

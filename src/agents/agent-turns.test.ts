@@ -25,7 +25,7 @@ function scene(held: Readonly<Record<string, Promise<unknown>>> = {}) {
   const run = (wish: Partial<TurnWish> = {}) =>
     turns.run({
       agent: { bridge, name: "Agent", model: "m", effort: null },
-      folder: "/work",
+      folder: "/job",
       sandbox: "read-only",
       input: [{ type: "text", text: "draw" }],
       ...wish,

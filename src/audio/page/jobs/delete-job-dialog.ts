@@ -46,15 +46,13 @@ export class DeleteJobDialog {
     await this.#store.during(CONFIRM, async () => {
       this.#store.say(ERROR);
       try {
-        const [own, ...tries] = withItsTries(job, jobs, isUnfinishedJob).map(
-          ({ id }) => `/api/ai/jobs/${id}/delete`,
-        );
-        const wanted = { confirmed: true, deleteFiles };
-        const { filesDeleted, removedAsset } = await post<{ filesDeleted?: boolean; removedAsset?: unknown }>(
-          own!,
-          wanted,
-        );
-        for (const earlier of tries) await post(earlier, wanted);
+        const remove = ({ id }: AudioJob) =>
+          post<{ filesDeleted?: boolean; removedAsset?: unknown }>(`/api/ai/jobs/${id}/delete`, {
+            confirmed: true,
+            deleteFiles,
+          });
+        const { filesDeleted, removedAsset } = await remove(job);
+        for (const earlier of withItsTries(job, jobs, isUnfinishedJob).slice(1)) await remove(earlier);
         dialogOf(DIALOG).close();
         this.#store.set({ deleteJob: undefined });
         toast(`已删除任务“${job.name}”${filesDeleted ? "及相关文件" : "，相关文件已保留"}`);

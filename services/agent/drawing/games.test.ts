@@ -46,6 +46,7 @@ test("a sentence tells what its game has", () => {
     ["云海仙山，入口收在右下角", []],
     ["叙事游戏，画面要有烛光、尘埃，左边放线索", []],
     ["中药铺，有药柜，右边放戥子", ["药柜"]],
+    ["修仙宗门，两侧是与它有关的数值和操作，所有按钮都大一些", []],
   ] as const)
     expect([brief, listedIn(brief)]).toEqual([brief, listed]);
 });

@@ -176,13 +176,14 @@ export function resize(
   stage: UiStage,
   press: PointerEvent,
   handle: ResizeHandle,
-  { page, widget }: Pick<Edit, "page" | "widget">,
+  { page, widget, click }: Pick<Edit, "page" | "widget" | "click">,
 ): Gesture {
   const from = placeOf(stage, press);
   const { x, y, w, h } = widget;
   return edit(stage, press, "resize", {
     page,
     widget,
+    click,
     apply(found, event) {
       const to = placeOf(stage, event);
       const snap = snapping(stage, event);

@@ -93,6 +93,7 @@ export function deleteSelected({ openDocument, editor, deletion }: Page): void {
     targetName: text || name,
     meta: "将从当前页面中移除该 UI 部件（支持 Ctrl+Z 撤销）。",
     showFilesOption: false,
+    isUndoable: true,
     async onConfirm() {
       const now = openDocument.getActivePage(); // an answer of the host may have replaced the document
       if (now?.id !== page.id) return;

@@ -116,9 +116,6 @@ test("names, tags and texts from outside are clean", () => {
   ]);
   const long = "a".repeat(23);
   expect(normalizeTagList([`${long} b`])).toEqual([long]); // else its name, typed again, would be another
-  expect(extractJsonObject('先说 {"a":1} 完')).toEqual({ a: 1 });
-  expect(extractJsonObject('{"b":1} ```json\n{"a":1}\n```')).toEqual({ a: 1 });
-  expect(extractJsonObject('{"a":["1,]",],\n}')).toEqual({ a: ["1,]"] });
   expect(() => extractJsonObject(" ")).toThrow("AI 未返回内容");
 });
 

@@ -51,6 +51,7 @@ export async function _generateSingleSubpageConcept(
         prompt: wish,
         references,
         names: ["subpage_concept.png", "concept.png", "screen.png", "output.png"],
+        screen: spec,
       });
       if (quota) throw quota;
       return file;

@@ -110,6 +110,8 @@ export interface UpdateModule {
     readonly currentRevision: number;
     readonly key: string;
     readonly deltaBaseURL: string;
+    /** The client that runs. */
+    readonly executable: string;
   }) => EntryUpdater;
 }
 

@@ -26,6 +26,7 @@ const context = (owner: string | undefined = OWNER): TaskContext => ({
     userRoot: () => "",
     cancelJob: () => {},
     computeUiJobProgress: () => ({}),
+    listTasks: async () => [],
   },
 });
 

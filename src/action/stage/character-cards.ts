@@ -39,7 +39,10 @@ export class CharacterCards {
     const key = [role.id, role.source, role.name, role.actions?.length, role.revision].join("|");
     const card: Card = { element, role, key, visible: false };
     const old = this.#cards.get(element);
-    if (old) release(old);
+    if (old) {
+      release(old);
+      this.#watch.unobserve(element); // or nobody would tell whether it is in view
+    }
     this.#cards.set(element, card);
     const known = cache.get(key);
     if (known) show(card, known);

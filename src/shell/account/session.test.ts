@@ -202,6 +202,17 @@ test("the sign-in page gets only what it may ask for", async () => {
   expect(client.session.login.open).toBe(true);
 });
 
+test("a session that the server has ended leads to the sign-in page, which says so", async () => {
+  const client = openClient();
+  await client.session.connect();
+  await client.signIn();
+  const { accounts } = server.services;
+  await accounts.recover(accounts.recoveryToken(client.state.owner ?? ""), "new password", "new password");
+  await client.session.syncSession();
+  const notice = "登录状态已变化，请重新登录";
+  expect(client.page().pushed.at(-1)?.value).toMatchObject({ phase: "ready", notice, kickedOut: false });
+});
+
 test("signing out tells the server; one that has ended the session already is no hindrance", async () => {
   const client = openClient();
   await client.session.connect();

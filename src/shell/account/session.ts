@@ -197,7 +197,7 @@ export class Session {
     await this.#options.stopWork().catch((error: unknown) => console.error("Signing out:", error));
     this.#state.notify();
     this.login.sendLogin(this.#state.live.online ? "ready" : "error", text, {
-      notice: kickedOut ? text : "",
+      notice: asked ? "" : text, // whoever signs out knows why the hall has gone
       kickedOut,
     });
     await this.#showLogin();

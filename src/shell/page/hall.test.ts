@@ -175,7 +175,7 @@ test("each state shows its panels", async () => {
   }
   await expect
     .poll(() => page.innerText("#client-loading-panel"))
-    .toMatch(/系统未能打开\s+目录无法写入\s+重新载入/);
+    .toMatch(/系统未能打开\s+目录无法写入\s+重新载入\s+系统设置/);
   await toast(page, "目录无法写入");
   // One error is told once, however many states carry it.
   await page.evaluate(() => (document.getElementById("toast") as HTMLElement).hidePopover());

@@ -34,7 +34,7 @@ function draw(): void {
   render(
     html`
       ${headerView(hall, { openSettings, openUpdate, update: update.badge })}
-      ${lobbyView(hall)} ${loadingView(hall)} ${statusView(hall, { python, antigravity })}
+      ${lobbyView(hall)} ${loadingView(hall, openSettings)} ${statusView(hall, { python, antigravity })}
       ${settings.view({ checkEnvironment: openEnvironment, checkUpdate: openUpdate })} ${closing.view()}
       ${update.view()} ${python.dialog()} ${antigravity.dialog()}
     `,

@@ -3,7 +3,7 @@ import { icon } from "../../common/page/icon.ts";
 import type { HallStore } from "./hall-store.ts";
 
 /** Fills the workshop's place while its page opens, or says why it didn't. */
-export function loadingView(hall: HallStore): TemplateResult {
+export function loadingView(hall: HallStore, openSettings: () => void): TemplateResult {
   const { current, failure } = hall.page;
   const failed = !!current?.error;
   return html`
@@ -15,9 +15,10 @@ export function loadingView(hall: HallStore): TemplateResult {
       <p id="client-notice" role="status">
         ${failure ?? (current ? current.error || current.message : "请稍候…")}
       </p>
-      <button id="client-retry" class="btn primary large" ?hidden=${!failed} @click=${() => hall.enter()}>
-        重新载入
-      </button>
+      <div ?hidden=${!failed}>
+        <button id="client-retry" class="btn primary large" @click=${() => hall.enter()}>重新载入</button>
+        <button class="btn large" @click=${openSettings}>系统设置</button>
+      </div>
     </section>
   `;
 }

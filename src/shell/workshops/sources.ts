@@ -87,7 +87,10 @@ export class WorkshopFolders {
     return {
       audioDir: audio.catalogDir(owner),
       audioLibraryRoot: audio.libraryRoot,
-      ensureAudioShowcase: () => audio.ensureBuiltinShowcase(audio.userRoot(owner)),
+      ensureAudioShowcase: async () => {
+        await this.#options.storage.refuseMissing("audio");
+        return audio.ensureBuiltinShowcase(audio.userRoot(owner));
+      },
     };
   }
 
@@ -99,7 +102,10 @@ export class WorkshopFolders {
       effectsState: path.join(effects.userDirectory(owner), "data/studio.json"),
       effectCloud: {
         list: () => effects.catalogReader(owner),
-        asset: (id, name) => effects.catalogBytes(owner, { id, path: name }),
+        asset: async (id, name) => {
+          await this.#options.storage.refuseMissing("effects"); // where they are kept
+          return effects.catalogBytes(owner, { id, path: name });
+        },
       },
     };
   }

@@ -88,7 +88,7 @@ async function split(bench: Workbench, run: Run, work: Work): Promise<JobOutcome
       page: before,
       project,
       extractedWidgets: built.widgets,
-      isSamePicture: true,
+      splitUrl: url,
       ...canvasOf(project, spec),
     });
   let layers = layersFor(page); // for a page that is not stored

@@ -62,7 +62,7 @@ const TOOLS = {
   "split-page": {},
   "generate-screen": { prompt: "云海" },
   "regen-icon": { widgetId: "last", widgetName: "宝石", iconPrompt: "一颗宝石" },
-  "regen-wordart": { widgetId: "bar", text: " 开始 " },
+  "regen-wordart": { widgetId: "bar", text: " 120 " },
   "edit-widget-art": { widgetId: "bar", mode: "erase_all_text" },
   "split-widget": { widgetId: "bar" },
 } as const;
@@ -123,8 +123,8 @@ test("each tool changes the saved page and tells the editor how", async () => {
 
   const lettering = await use("regen-wordart");
   const textImageUrl = file("regen-wordart", "wordart/wordart_bar");
-  expect(lettering.result).toMatchObject({ text: "开始", textImageUrl, height: 20 });
-  expect(lettering.widget("bar")).toMatchObject({ textMode: "image", textImageUrl, text: "开始" });
+  expect(lettering.result).toMatchObject({ text: "120", textImageUrl, height: 20 });
+  expect(lettering.widget("bar")).toMatchObject({ textMode: "image", textImageUrl, text: "120" });
 
   const edited = await use("edit-widget-art");
   const imageUrl = file("edit-widget-art", "parts/part_bar");

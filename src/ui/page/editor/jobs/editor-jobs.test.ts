@@ -74,13 +74,20 @@ const RESULTS: readonly {
     },
   },
   {
+    job: { kind: "wordart", result: { widgetId: "start", textImageUrl: "/art.png", text: "开始挑战" } },
+    says: "✓ 图片文字「开始挑战」已生成并替换到画布！",
+    check: (made) =>
+      expect(layerOf(made, "start")).toMatchObject({ textMode: "image", textImageUrl: "/art.png" }),
+  },
+  {
+    // Its words were changed meanwhile.
     job: { kind: "wordart", result: { widgetId: "start", textImageUrl: "/art.png", text: "出征" } },
-    says: "✓ 图片文字「出征」已生成并替换到画布！",
+    says: "图片文字「出征」已画好，但图层文字已改为「开始挑战」，未替换",
     check: (made) =>
       expect(layerOf(made, "start")).toMatchObject({
-        textMode: "image",
+        textMode: "text",
         textImageUrl: "/art.png",
-        text: "出征",
+        text: "开始挑战",
       }),
   },
   {

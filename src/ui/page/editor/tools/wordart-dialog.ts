@@ -31,7 +31,7 @@ export function openWordartDialog(page: Page, widget = page.openDocument.getSele
 }
 
 async function runAiRegenWordart(page: Page): Promise<void> {
-  const { store, openDocument, library } = page;
+  const { store, openDocument, library, editor } = page;
   const widget = layerFor(page, store.state.wordartWidgetId);
   if (!widget || !store.state.currentProject) return;
   const place = openDocument.placeOf(widget);
@@ -39,6 +39,7 @@ async function runAiRegenWordart(page: Page): Promise<void> {
   const prompt = textIn(STYLE);
   Object.assign(widget, { text, textImagePrompt: prompt });
   if (!(await library.ensureAiConnected())) return store.say(STATUS, OFFLINE);
+  await editor.saveCurrentProject(true).catch(() => {}); // the picture only replaces the words that it shows
   if (!openDocument.widgetAt(place)) return;
   const { pageId, widgetId } = place;
   const job = await startJob(

@@ -75,7 +75,7 @@ test("a wish of several sounds gets them all, and a loop ends where it begins", 
   const { layers, master } = designSound("下雨，循环", SAMPLES).recipe;
   const [first, last] = [layers[0]!, layers.at(-1)!];
   const rate = first.speed ?? 1;
-  expect(first.trimStartMs! / rate).toBeCloseTo(last.durationMs!, -1);
+  expect(first.trimStartMs! / rate).toBeCloseTo(last.trimStartMs! / rate + last.durationMs!, -1);
   expect([first.fadeInMs, last.fadeOutMs, master.reverbWet]).toEqual([0, 0, 0]);
 });
 

@@ -122,7 +122,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
       turns: this.#turns,
       sounds: this.sounds,
       music: this.music,
-      agent: () => oneShots.agent,
+      localCodex,
       checkCapacity: () => {
         if (!options.slotGate) options.canStartTask?.();
       },

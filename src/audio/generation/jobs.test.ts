@@ -7,6 +7,7 @@ import { eventually } from "../../common/testing/eventually.ts";
 import { FakeAgent } from "../../agents/testing/fake-agent.ts";
 import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
 import type { SlotGate } from "../../hosting/run-in-slot.ts";
+import { setMood } from "../testing/fake-engine.ts";
 import { openAudio } from "../testing/open-audio.ts";
 
 const reply = (more = {}) =>
@@ -117,6 +118,44 @@ test("music that is being rendered is done, although its job is cancelled or the
   const results = await Promise.all(made);
   await host.start("one");
   expect(new Set((await pieces()).map(({ id }: any) => id))).toEqual(new Set(results));
+});
+
+test("a design that could not be rendered is rendered again once, without the agent", async () => {
+  const { agent, call, ended, engine } = await withAgent();
+  const retry = async (id: string) => (await call(`/api/ai/jobs/${id}/retry`, {})).body;
+  await setMood(engine, "fail");
+  const first = (await call("/api/ai/generate", { prompt: "挥剑" })).body;
+  const { threadId } = await agent.turn();
+  agent.say(threadId, reply());
+  agent.end(threadId);
+  expect(await ended(first.id)).toMatchObject({ status: "failed", stage: "渲染失败" });
+  const { state } = agent.connection;
+  Object.assign(state, { connected: false });
+  const second = await retry(first.id);
+  expect(await ended(second.id)).toMatchObject({ status: "failed", stage: "渲染失败" });
+  await setMood(engine, "");
+  expect((await retry(second.id)).error).toContain("请先在客户端底部状态栏连接");
+  expect(await ended((await retry(first.id)).id)).toMatchObject({ status: "completed", notes: "思路" });
+  expect(agent.of("turn/start")).toHaveLength(1);
+});
+
+test("a job that begins while the agent connects again waits for it", async () => {
+  const { gate, waiting } = narrowGate();
+  gate.tryAcquire = () => null;
+  const { agent, call, ended } = await withAgent({ slotGate: gate });
+  const { state } = agent.connection;
+  Object.assign(state, { connected: false, reconnecting: true });
+  const [first, second] = [
+    (await call("/api/ai/generate", { prompt: "x" })).body,
+    (await call("/api/bgm/ai-generate", { prompt: "夜" })).body,
+  ];
+  expect([first.status, second.status]).toEqual(["queued", "queued"]);
+  Object.assign(state, { connected: true, reconnecting: false });
+  waiting.get(first.id)?.grant();
+  await agent.turn();
+  Object.assign(state, { connected: false });
+  waiting.get(second.id)?.grant();
+  expect((await ended(second.id)).error).toContain("请先在客户端底部状态栏连接");
 });
 
 test("jobs go with the account's files, pictures included", async () => {

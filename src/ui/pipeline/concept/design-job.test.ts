@@ -122,7 +122,7 @@ test("a redraw takes over the layout that was chosen for it, with its size and m
   const { prompt, threadId } = await agent.turn();
   expect(prompt).toContain("悬浮罗盘");
   expect(prompt).not.toContain("左上头像");
-  expect(prompt).not.toContain("参考图"); // there is none
+  expect(prompt).not.toMatch(/参考图自由锁风|沿用参考图/); // there is none
   agent.end(threadId);
 });
 

@@ -18,6 +18,9 @@ export function designPrompt(params: UiConceptParams, layout: Fields | null, spe
     return module ? [`${module.name}（${module.subpageTitle || module.name}）`] : [];
   });
   const references = styleReferences(params);
+  // Without a picture there is none to follow.
+  const isFree = params.artStyle === "custom" && references.length === 0 && !referenceMapName;
+  const style = isFree ? { ...params, artStyle: "", artStyleLabel: "由界面主题与用户要求决定" } : params;
   return linesOf(
     "你正在为Tovik工坊「UI 工坊」设计一套完整、原创、具备商业游戏美术质感的 UI 界面设计图（主设计稿）。",
     "【绝对核心目标】严禁灰暗通用的线框图与扁平模板；要为这个游戏世界定制边框材质、专属标题匾、精细绘制的功能图标、层次分明的配色与讲究的构图，契合参考地图、所选画风与用户要求。",
@@ -25,8 +28,8 @@ export function designPrompt(params: UiConceptParams, layout: Fields | null, spe
     `界面类型：${screen.name || "主界面"}（${screen.desc}）`,
     layout ? layoutLine(layout) : "",
     `目标适配分辨率与清晰度：${spec.promptDirective}`,
-    `美术风格：${styleOf(params)}`,
-    `渲染与上色要求：${renderDirective(params)}`,
+    `美术风格：${styleOf(style)}`,
+    `渲染与上色要求：${renderDirective(style)}`,
     referenceMapName &&
       `绑定参考地图：「${referenceMapName}」。地图图片已作为 map_ref 附上，必须严格继承它的美术风格、笔触与材质、主辅色、光影氛围与世界元素，让设计图就像这个游戏里真实运行的界面。`,
     references.length > 0 &&

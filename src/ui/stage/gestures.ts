@@ -98,10 +98,12 @@ function edit(
   };
 }
 
-/** Rounds to the grid, or to whole units where the grid is off or Alt is held. */
-function snapping({ snapGrid, gridSize }: UiStage, { altKey }: PointerEvent): (value: number) => number {
+/** Moves a value onto the grid, or to whole units where the grid is off or Alt is held. Less than half a step changes
+ * nothing: a layer that goes along its row stays in it, whether or not that lies on the grid. */
+function snapping({ snapGrid, gridSize }: UiStage, { altKey }: PointerEvent) {
   const step = snapGrid && !altKey ? gridSize : 1;
-  return (value) => Math.round(value / step) * step + 0;
+  return (from: number, by: number): number =>
+    Math.abs(by) < step / 2 ? from : Math.round((from + by) / step) * step + 0;
 }
 
 /** Puts these values into a widget and answers whether any of them is new. */
@@ -134,7 +136,7 @@ export function move(
       const to = handOn(event, byId);
       if (!from || !to) return false;
       const snap = snapping(stage, event);
-      if (!change(found, { x: snap(x + to.x - from.x), y: snap(y + to.y - from.y) })) return false;
+      if (!change(found, { x: snap(x, to.x - from.x), y: snap(y, to.y - from.y) })) return false;
       for (const follower of followers) {
         const one = byId.get(follower.id);
         if (!one) continue;
@@ -189,8 +191,8 @@ export function resize(
       const snap = snapping(stage, event);
       /** Moves the near or the far end of a stretch, which gets no shorter than `least`. */
       const stretch = (near: string, far: string, start: number, size: number, by: number, least: number) => {
-        if (handle.includes(far)) return [start, Math.max(least, snap(size + by))] as const;
-        const moved = snap(start + by);
+        if (handle.includes(far)) return [start, Math.max(least, snap(size, by))] as const;
+        const moved = snap(start, by);
         const rest = start + size - moved;
         return handle.includes(near) && rest >= least ? ([moved, rest] as const) : ([start, size] as const);
       };

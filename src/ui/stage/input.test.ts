@@ -86,13 +86,14 @@ test("of equal layers the later one is on top, and a turned group stands in one 
 
 test("a widget is dragged to the grid with all that is in it, and reported once when it is let go", () => {
   const hands = card();
+  const placed = (x: number, y: number, keys = {}) => {
+    hands.move(x, y, keys);
+    return boxOf(hands.widget("card")).slice(0, 2);
+  };
   hands.press(110, 110);
-  hands.move(113, 110); // to 103
-  expect(hands.widget("card").x).toBe(96);
-  hands.move(114, 110);
-  expect(hands.widget("card").x).toBe(112);
-  hands.move(114, 110, { altKey: true });
-  expect(hands.widget("card").x).toBe(104);
+  expect(placed(193, 117)).toEqual([176, 100]); // in its row, which lies beside the grid
+  expect(placed(194, 118)).toEqual([192, 112]);
+  expect(placed(114, 110, { altKey: true })).toEqual([104, 100]);
   hands.move(110.4, 142, { altKey: true });
   hands.release();
   expect(

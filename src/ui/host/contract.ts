@@ -361,7 +361,7 @@ export interface JobPictures {
       readonly since: FolderMark;
       readonly excludePaths?: readonly string[];
       readonly rejectSameHashAs?: readonly string[];
-      readonly turnResult?: UiTurnResult;
+      readonly turnResult?: UiTurnResult | undefined;
     },
   ): Promise<string | undefined>;
 }

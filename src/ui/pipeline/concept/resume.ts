@@ -1,7 +1,9 @@
+import path from "node:path";
 import { fileExists } from "../../../common/file-exists.ts";
 import type { UiJob, UiJobView } from "../../contract.ts";
 import type { UiAccount, Workbench } from "../../host/contract.ts";
 import { _syncSubpagesResult, restSubpages } from "../../host/subpages.ts";
+import { isWholePictureFile } from "../../host/whole-picture.ts";
 import { designFile, mainPageOf, metaOf, type UiSubpagePlanItem } from "./concept-job.ts";
 import { splitMainPage } from "./confirm.ts";
 import { _runConceptStage } from "./design.ts";
@@ -38,7 +40,10 @@ export async function resumeConceptJob(bench: Workbench, account: UiAccount, job
     });
   }
   const conceptDiskPath = designFile(account, metaOf(job));
-  const isRedrawn = drawing !== undefined && job.step === "concept"; // but not saved yet
+  const isRedrawn = // but not saved yet
+    drawing !== undefined &&
+    job.step === "concept" &&
+    (await isWholePictureFile(path.join(account.root, "jobs", job.id, drawing)));
   if (conceptImageUrl && !isRedrawn && (await fileExists(conceptDiskPath))) {
     if (job.step === "decompose")
       return splitMainPage(bench, account, job, { conceptDiskPath, conceptImageUrl }, STAGES.resumed.split);

@@ -6,7 +6,6 @@ import { probeImageDimensions } from "../../host/image-headers.ts";
 import { resolveUiImageSpec } from "../../model/image-spec.ts";
 import { drawPicture, finishPicture, removeFiles } from "../drawn-picture.ts";
 import { numbered } from "../labelled-references.ts";
-import { drawOnce } from "../make-once.ts";
 import { randomHex } from "../posted-pictures.ts";
 import { writeInTurn } from "../write-in-turn.ts";
 import { designFile, metaOf, savePlan, type UiSubpagePlanItem } from "./concept-job.ts";
@@ -37,32 +36,30 @@ export async function _generateSingleSubpageConcept(
       ? STAGES.redrawingPage(item.name, queue.length)
       : STAGES.drawingPage(item.name, place, plan.length);
   await savePlan(bench, run, { stage });
-  const drawn = await drawOnce(run, item, async () => {
-    const references = await copyReferences(bench, run, item, folder);
-    const canvas = {
-      width: item.layoutCanvasWidth || canvasWidth || spec.canvasWidth,
-      height: item.layoutCanvasHeight || canvasHeight || spec.canvasHeight,
-    };
-    const prompt = subpagePrompt(item, params, spec, canvas);
-    const draw = async (wish: string) => {
-      const { file, quota } = await drawPicture(bench, {
-        run,
-        folder,
-        prompt: wish,
-        references,
-        names: ["subpage_concept.png", "concept.png", "screen.png", "output.png"],
-        screen: spec,
-      });
-      if (quota) throw quota;
-      return file;
-    };
-    const first = await draw(prompt);
-    if (first) return first;
-    await bench.jobs.save(run, { stage: STAGES.drawingPageAgain(item.name, place, plan.length) });
-    const second = await draw(againPrompt(prompt, item.name));
-    if (!second) throw new Error(REFUSALS.noPageDrawing(item.name));
-    return second;
-  });
+  const references = await copyReferences(bench, run, item, folder);
+  const canvas = {
+    width: item.layoutCanvasWidth || canvasWidth || spec.canvasWidth,
+    height: item.layoutCanvasHeight || canvasHeight || spec.canvasHeight,
+  };
+  const prompt = subpagePrompt(item, params, spec, canvas);
+  const draw = async (wish: string, said: string) => {
+    const { file, quota } = await drawPicture(bench, {
+      run,
+      record: item,
+      shown: { stage: said },
+      folder,
+      prompt: wish,
+      references,
+      names: ["subpage_concept.png", "concept.png", "screen.png", "output.png"],
+      screen: spec,
+    });
+    if (quota) throw quota;
+    return file;
+  };
+  const drawn =
+    (await draw(prompt, stage)) ??
+    (await draw(againPrompt(prompt, item.name), STAGES.drawingPageAgain(item.name, place, plan.length)));
+  if (!drawn) throw new Error(REFUSALS.noPageDrawing(item.name));
 
   const finished = await finishPicture(bench, { account, folder }, drawn, "sub", params, spec);
   const bytes = await readFile(finished);

@@ -313,7 +313,17 @@ export const SHAPES: readonly Shape[] = [
     duration: 1.4,
     loop: true,
     parts: [
-      { kind: "rune", name: "转圈", colors: GOLD, y: -0.4, size: 0.5, width: 0.2, count: 5, sweep: 360 },
+      {
+        kind: "rune",
+        name: "转圈",
+        colors: GOLD,
+        y: -0.4,
+        size: 0.5,
+        tilt: 68,
+        width: 0.2,
+        count: 5,
+        sweep: 360,
+      },
       { kind: "sparks", name: "星点", colors: GOLD, y: -0.4, sweep: 360, size: 0.5, width: 0.8, count: 14 },
     ],
   },

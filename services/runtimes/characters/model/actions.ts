@@ -20,7 +20,7 @@ const READY: Readonly<Record<Weapon, Readonly<Record<string, number>>>> = {
   dagger: { "near-arm": -20, "near-hand": 78, weapon: -70, "far-arm": 24, "far-hand": 60 },
   axe: { "near-arm": -26, "near-hand": 58, weapon: -76, "far-arm": 26, "far-hand": 46 },
   spear: { "near-arm": 50, "near-hand": 38, weapon: -98, "far-arm": 30, "far-hand": 40 },
-  staff: { "near-arm": 50, "near-hand": 38, weapon: -98, "far-arm": 18, "far-hand": 30 },
+  staff: { "near-arm": 50, "near-hand": 38, weapon: -106, "far-arm": 18, "far-hand": 30 },
   bow: { "near-arm": 30, "near-hand": 30, weapon: -56, "far-arm": 20, "far-hand": 30 },
 };
 

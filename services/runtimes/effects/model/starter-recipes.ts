@@ -304,7 +304,8 @@ export const STARTER_RECIPES = [
         kind: "ring",
         name: "电环",
         y: 0.45,
-        size: 0.36,
+        size: 0.5,
+        tilt: 68,
         width: 0.1,
         colors: ["#ffffff", "#a8c4ff", "#4a5cf0"],
       },
@@ -535,7 +536,7 @@ export const STARTER_RECIPES = [
     category: "heal",
     duration: 1,
     parts: [
-      { kind: "ring", y: 0.3, size: 0.6, width: 0.12, colors: ["#ffffff", "#a8ffe6", "#2aa88a"] },
+      { kind: "ring", y: 0.4, size: 0.6, tilt: 68, width: 0.12, colors: ["#ffffff", "#a8ffe6", "#2aa88a"] },
       {
         kind: "sparks",
         angle: 90,

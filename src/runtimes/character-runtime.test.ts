@@ -194,6 +194,18 @@ test("composed actions get names of their own, and none brings a deleted charact
     ["跳跃 3", "跳跃 3"],
   ]);
 
+  await host.stop();
+  const actions = '{"actions": {}}'; // written just before the power went, and the record not any more
+  await writeFile(path.join(host.userRoot ?? "", "jobs", id, "output/custom-actions.json"), actions);
+  await host.start("ann");
+  const sealed = { ...learnt.files, "custom-actions.json": sha256(actions) };
+  await eventually(async () =>
+    expect(await get<Job>(host, `api/jobs/${id}/status`)).toMatchObject({
+      files: sealed,
+      confirmedFiles: sealed,
+    }),
+  );
+
   whileComposing = () => post(host, `api/jobs/${id}/delete`, {});
   expect(await compose()).toMatchObject({ error: "角色已删除" });
   expect(await readdir(path.join(host.userRoot ?? "", "jobs"))).toEqual([]);

@@ -66,7 +66,7 @@ export class Jobs {
       const job = await readJob(path.join(folder, id, "job.json"), id);
       if (!job) continue;
       jobs.#jobs.set(id, job);
-      await jobs.#sealActions(job);
+      background("sealing a character's actions", jobs.#sealActions(job)); // one that fails keeps none of the others closed
       // What was under way when the workshop went down will not go on by itself. The page offers to go on with an error.
       if (job.state === "generating" || (job.state === "interrupted" && !job.error)) {
         const stage = "上次制作已中断，可继续制作";

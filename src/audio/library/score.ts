@@ -18,10 +18,13 @@ export const masterStyles = (presets?: Pick<BgmPresets, "MASTER_STYLE_PRESETS">)
 export const barsOf = (seconds: number, bpm: number): number =>
   Math.max(4, Math.round(seconds / ((60 / bpm) * 4)));
 
+/** The score itself, or the one that a request or an agent's answer carries. */
+export const scoreIn = (input: unknown): Fields | undefined =>
+  [fieldsOf(input).bgm, fieldsOf(input).spec, input].find(isFields);
+
 /** Makes a complete score within its limits out of whatever a page, an agent or a stored file holds. */
 export function sanitizeBgmSpec(input: unknown, fallbackName = "AI 原创配乐", presets?: BgmPresets): BgmSpec {
-  const given = fieldsOf(input);
-  const source = [given.bgm, given.spec, input].find(isFields);
+  const source = scoreIn(input);
   if (!source) throw new Error("BGM 编曲格式无效");
   const bars = Math.round(withinOr(source.bars, 4, 64, 8));
   const beatsPerBar = Math.round(withinOr(source.beatsPerBar, 2, 7, 4));

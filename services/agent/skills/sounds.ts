@@ -1,5 +1,6 @@
 import type { Skill } from "../skill.ts";
 import { designSound } from "./sounds/design.ts";
+import { unmetIn } from "./sounds/parts.ts";
 import { refineSound } from "./sounds/refine.ts";
 
 const WISH = "【用户需求】";
@@ -12,10 +13,8 @@ export const sounds: Skill = {
     const wish = prompt.slice(prompt.lastIndexOf(WISH) + WISH.length).trim();
     await job.say("我先确定起手、主体与尾音各由哪一层承担。");
     const current = /【当前已有配方[^】]*】\n(.+)\n/.exec(prompt)?.[1];
-    return JSON.stringify(
-      current ? refineSound(JSON.parse(current), wish, prompt) : designSound(wish, prompt),
-      null,
-      2,
-    );
+    if (!current) return JSON.stringify(designSound(wish, prompt), null, 2);
+    const refined = refineSound(JSON.parse(current), wish, prompt);
+    return JSON.stringify({ ...refined, notes: refined.notes + unmetIn(wish) }, null, 2);
   },
 };

@@ -16,7 +16,7 @@ export function titleOf(wish: string, room: number): string {
       .replace(ENGLISH_OPENING, "")
       .replace(/^[a-z]{1,3}[:：]\s*/i, "") // "UI: "
       .replace(/^[的了]|[“”"「」『』]/g, "")
-      .split(/[，。！？；：、,.!?;:\n]/)[0] ?? "";
+      .split(/[，。！？；：、,!?;:\n]|\.(?!\d)/)[0] ?? "";
   const longest = /[\u3400-\u9fff]/.test(clause) ? room : room * 2.5;
   const words = [...wordsOf.segment(clause)];
   const ends = words.flatMap(({ segment, index }, at) => {

@@ -82,7 +82,7 @@ export function mostMeant<Row extends { readonly words: string }>(
 export const clausesOf = (wish: string): readonly string[] =>
   wish
     .replace(/^请?(?:帮我)?(?:参考[^，。：:\n]*[，。：:])?\s*(?:生成|制作|做)?(?:一套|几[个条]|一些)?/, "")
-    .replace(/\s*\d+ ?[条个][^，。；、\n]*$/, "")
+    .replace(/\s*(?:\d+ ?[条个][^，。；、\n]*|[两三四五六几][个种][^，。；、\n]*[音声效])$/, "")
     .split(/\d+[.、)）]\s*|[\n；;、]+|以及|还有|外加|并且/)
     .map((clause) => clause.replace(/^[,，\s和与]+|[,，.。\s]+$/g, ""))
     .filter((clause) => clause.length >= 2);

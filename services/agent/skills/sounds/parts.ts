@@ -1,4 +1,4 @@
-import { readWish } from "../wish.ts";
+import { clausesOf, readWish } from "../wish.ts";
 import { type Manner, mannersIn, withoutManner } from "./manner.ts";
 import { knownAs, nearestTo, type Theme, themeOf } from "./themes.ts";
 
@@ -19,6 +19,23 @@ const THEN =
 /** "雷声和雨声" are two sounds, "刀和盾相撞" is one. */
 const WITH =
   /[，,；;。、](?=\s*(?:远处|远方|背景|伴|夹[杂着]|混[着杂]|同时|偶尔|还有|with\b|and\b))|\s(?:with|and) (?=distant|faint)|(?<=[声鸣叫])[、，,和与跟](?=[^，。、]{1,8}[声鸣叫])/gi;
+
+/** "点击、确认、取消三种按钮音", "1. 开门 2. 关门", "爆炸声；雨声". */
+const SEVERAL = /[两三四五六几\d] ?[个种条].*[音声效]|(?:^|\s)2[.、)）]|[音声效]\s*[；;\n].*[音声效]$/;
+
+/** The sounds that an order asks for one by one. */
+export function soundsIn(order: string): readonly string[] {
+  const clauses = SEVERAL.test(order) ? clausesOf(order.replace(/^.*[音声效][：:]/, "")) : [];
+  return clauses.length > 1 && clauses.some((clause) => themeOf(heard(clause))) ? clauses : [order];
+}
+
+/** What no sound follows here: how long it is to be, and from which side it comes. */
+export function unmetIn(order: string): string {
+  const said = order.match(
+    /[\d.]+ ?(?:毫秒|秒|ms\b|s\b|seconds?)(?:钟|左右|以?内)*|[偏靠][左右]|[左右](?:边|侧|声道|耳)/gi,
+  );
+  return said ? `「${said.join("、")}」没有照做，请在详情里调整。` : "";
+}
 
 /** What only says that it is over. */
 const ENDS = /停|结束|安静|消失|没了|\b(?:stop(?:s|ped|ping)?|silence|ends?)\b/i;

@@ -48,6 +48,14 @@ test.for([
   },
 );
 
+test("an install that can neither go on nor be taken back, since files are held, ends well by itself", async () => {
+  const { clients, online } = await openClients();
+  const held = { ...watched, HURRY: "20", HELD_AFTER: "2" };
+  expect(await clients.start("install", { ...online, ...held })).toBe(0);
+  await clients.hears(/1\.0\.1 is up: 可检查客户端更新\n/);
+  expect(await clients.wholeRelease()).toBe("1.0.1");
+});
+
 /** Clients whose install has been handed over to a worker that was killed at once. */
 async function interrupt(behaviour?: string) {
   const { clients, online } = await openClients(behaviour);

@@ -20,6 +20,7 @@ import { killProcessTree, isRunning } from "../common/process-tree.ts";
 import { isRelativeName } from "../common/relative-name.ts";
 import { save } from "../common/save.ts";
 import { hashFile } from "../common/sha256.ts";
+import { tell } from "../common/tell.ts";
 import type { InstallPlan } from "./install-plan.ts";
 import { readMessage } from "./read-message.ts";
 import { LINKED, ReplacedFiles } from "./replaced-files.ts";
@@ -28,6 +29,8 @@ import { isStartupToken } from "./startup-receipt.ts";
 const OLD_CLIENT_MS = 180_000;
 const NEW_CLIENT_MS = 60_000;
 const RESTORING = "，正在恢复上一版本";
+const HELD =
+  "更新没有装完：有文件正被其他程序使用。请关闭那些程序，或等杀毒软件查完，再按“确定”，客户端会接着安装。";
 const LONGEST_PLAN = 16 * 1024 * 1024;
 
 const [, , planFile = "", ...switches] = process.argv;
@@ -75,7 +78,15 @@ async function install(plan: InstallPlan, noLaunch: boolean): Promise<void> {
     const reason = errorMessage(error);
     await stopStarted(client);
     if (replaced) {
-      await replaced.restoreAll();
+      await replaced.restoreAll().catch(async (held: unknown) => {
+        // What lies there now starts as after a power cut, and the client goes on with the install.
+        await rm(plan.status, { force: true }); // which says that this one is at work
+        if (!noLaunch) {
+          tell(HELD);
+          start(targetExecutable);
+        }
+        throw held;
+      });
       await restoreState(plan, reason.replace(RESTORING, ""));
     }
     await save(plan.status, { phase: "failed", error: reason });

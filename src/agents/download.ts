@@ -4,6 +4,7 @@ import path from "node:path";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import type { ReadableStream } from "node:stream/web";
+import { fetchOutside } from "../common/fetch-outside.ts";
 import { hashFile } from "../common/sha256.ts";
 
 /** A file that the client gets from others: where it lies, and the digest by which it is known. */
@@ -21,7 +22,7 @@ export interface DownloadOptions {
 export type DownloadFile = (url: string, file: string, options: DownloadOptions) => Promise<void>;
 
 export const defaultDownloadFile: DownloadFile = async (url, file, { signal, onProgress }) => {
-  const response = await fetch(url, { signal });
+  const response = await fetchOutside(url, { signal });
   if (!response.ok) {
     await response.body?.cancel();
     throw new Error(`HTTP ${response.status}`);

@@ -2,6 +2,7 @@ import { createHash, type Hash } from "node:crypto";
 import { open, type FileHandle } from "node:fs/promises";
 import { setTimeout as pause } from "node:timers/promises";
 import { errorMessage } from "../common/error-message.ts";
+import { fetchOutside } from "../common/fetch-outside.ts";
 import type { FileDigest } from "../common/sha256.ts";
 import { transfer } from "./transfer.ts";
 import { goOn, UpdateError } from "./update-error.ts";
@@ -90,7 +91,7 @@ class Download {
   }
 
   async fetchSegment(): Promise<void> {
-    const { file, url, expected, signal, fetcher = fetch, idleMs = 20_000 } = this.#options;
+    const { file, url, expected, signal, fetcher = fetchOutside, idleMs = 20_000 } = this.#options;
     const start = this.offset;
     const end = Math.min(expected.bytes, start + (this.#options.segmentBytes ?? 8 * 1024 * 1024)) - 1;
     const handle = await open(file, start === 0 ? "w" : "r+");

@@ -1,3 +1,4 @@
+import { fetchOutside } from "../common/fetch-outside.ts";
 import { failedConnection, refusal, UpdateError } from "./update-error.ts";
 
 export interface SmallRequest {
@@ -15,7 +16,7 @@ export async function fetchSmall(url: string, request: SmallRequest): Promise<Bu
   const limit = new AbortController();
   const timer = setTimeout(() => limit.abort(), timeoutMs);
   try {
-    const response = await fetch(url, {
+    const response = await fetchOutside(url, {
       redirect: "error",
       headers: { "Cache-Control": "no-cache" },
       signal: limit.signal,

@@ -66,7 +66,7 @@ export interface AccountRequest {
 /** One request to the account server; resolves to the parsed answer. A refusal has `status` and `code`. */
 export type AccountApi = (endpoint: string, request?: AccountRequest) => Promise<unknown>;
 
-/** A finished generation, as the account server counts it. */
+/** A finished generation, as the account server counts it; what has no id isn't counted. */
 export interface Generation {
   readonly source: string;
   readonly eventId: string;

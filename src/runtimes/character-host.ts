@@ -238,11 +238,8 @@ export class TemplateHost implements CharacterHost {
 
   #reportGeneration(owner: string, params: Fields): void {
     const id = (textOf(params.eventId) || textOf(params.jobId)).trim();
-    if (id)
-      this.#options.onGenerationCompleted(owner, {
-        source: "skeleton",
-        eventId: id.startsWith("job:") ? id : `job:${id}`,
-      });
+    const eventId = id && `job:${id.replace(/^job:/, "")}`;
+    this.#options.onGenerationCompleted(owner, { source: "skeleton", eventId });
   }
 
   #snapshot(): Fields {

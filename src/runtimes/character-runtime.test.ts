@@ -171,7 +171,9 @@ test("composed actions get names of their own, and none brings a deleted charact
   let whileComposing: () => Promise<unknown> = async () => undefined;
   const host = await openWorkshop(async (say) => {
     const isDeleted = await whileComposing();
-    say('{"label": "跳跃!", "duration": 0.5, "bones": {"torso": {"angle": [[0, 0], [0.2, 30], [0.5, 0]]}}}');
+    say(
+      '{"label": "跳跃!", "duration": 0.5, "note": "不会飞", "bones": {"torso": {"angle": [[0, 0], [0.2, 30], [0.5, 0]]}}}',
+    );
     return isDeleted ? undefined : "{}";
   });
   const { templates } = await get<Library>(host, "api/library");
@@ -186,7 +188,11 @@ test("composed actions get names of their own, and none brings a deleted charact
   ]);
   await post(host, `api/jobs/${id}/confirm`, { files: seen });
   const learnt = await compose(); // skills that play the character go on playing it
-  expect(learnt).toMatchObject({ state: "confirmed", confirmedFiles: learnt.files });
+  expect(learnt).toMatchObject({
+    state: "confirmed",
+    confirmedFiles: learnt.files,
+    stage: "新动作已加入角色。不会飞",
+  });
   expect(learnt.files).not.toEqual(seen);
   const { customActions } = await get<Packet>(host, `api/jobs/${id}/preview`);
   expect(Object.entries(customActions.actions).map(([name, { label }]) => [name, label])).toEqual([

@@ -63,6 +63,7 @@ async function start(more: Pick<MainOptions, "pages"> = {}) {
   const ui = new TestHost(inData("UI工坊"));
   const effects = new TestHost(inData("特效工坊"));
   let effectsEnded = (_message: string): void => {};
+  let effectMade = (): void => {};
   let slots: SlotGate | undefined;
   await main({
     ...more,
@@ -71,6 +72,7 @@ async function start(more: Pick<MainOptions, "pages"> = {}) {
     desktop: Promise.resolve(desktop),
     createHosts(_listed, options) {
       effectsEnded = options.effects().onExit;
+      effectMade = () => options.effects().onGenerationCompleted("a", { source: "effects", eventId: "one" });
       slots = options.ui().slotGate as SlotGate;
       Object.assign(effects, { turns: new Map(), startingTurns: new Map() });
       return { ui, effects: effects as never }; // as far as this client uses it
@@ -84,6 +86,7 @@ async function start(more: Pick<MainOptions, "pages"> = {}) {
     server,
     ui,
     effectsEnded,
+    effectMade,
     slots,
     data,
     told,
@@ -113,6 +116,8 @@ test("from the sign-in page to the hall, into a workshop, and out again in order
   assert.equal(top(desktop)?.name, "ui");
   const state = (await hall("state")) as HallState;
   assert.deepEqual([state.selectedSystem, state.ready, state.openSystems], ["ui", true, ["ui"]]);
+  client.effectMade();
+  assert.match(desktop.view("ui").ran.at(-1)?.source ?? "", /dispatchEvent\(new Event\("focus"\)\)/); // it can use that now
   await hall("overlay", true);
   assert.equal(top(desktop)?.name, "hall");
 

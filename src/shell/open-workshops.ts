@@ -62,6 +62,7 @@ export function openWorkshops(
     hosts,
     settings,
     storage,
+    views,
     folders: new WorkshopFolders({
       catalog,
       hosts,

@@ -192,18 +192,20 @@ export class SystemViews {
       .catch(ignorePage);
   }
 
-  /** Has a workshop's page read its lists again after one of its tasks was operated from outside it. */
+  /** Has a workshop's page read its lists again after one of its tasks has ended or was operated from outside it, and with
+   * it those pages that show what the others make. */
   syncBackgroundSystemView(id: string): void {
-    this.find(id)
-      ?.run(
-        id === "skeleton"
-          ? `() => {
-              if (typeof globalThis.workshopRefresh === "function") globalThis.workshopRefresh();
-              else (document.querySelector("[data-library-refresh]") ?? document.getElementById("refresh"))?.click();
-            }`
-          : '() => void globalThis.dispatchEvent(new Event("focus"))',
-      )
-      .catch(ignorePage);
+    for (const each of new Set([id, "action", "ui"]))
+      this.find(each)
+        ?.run(
+          each === "skeleton"
+            ? `() => {
+                if (typeof globalThis.workshopRefresh === "function") globalThis.workshopRefresh();
+                else (document.querySelector("[data-library-refresh]") ?? document.getElementById("refresh"))?.click();
+              }`
+            : '() => void globalThis.dispatchEvent(new Event("focus"))',
+        )
+        .catch(ignorePage);
   }
 }
 

@@ -78,9 +78,13 @@ export function heirsOf(
   return Object.fromEntries(heirs);
 }
 
-/** Whether a layer is what the one was whose place it takes: they say the same, or lie in the same place. */
+/** Whether a layer is what the one was whose place it takes: they say the same, lie in the same place or have the same
+ * function. */
 const isSameThing = (old: UiWidget, layer: UiWidget): boolean =>
-  old.name === layer.name || (old.text !== "" && old.text === layer.text) || overlap(old, layer) > 0.5;
+  old.name === layer.name ||
+  (old.text !== "" && old.text === layer.text) ||
+  (old.moduleId !== "" && old.moduleId === layer.moduleId && old.type === layer.type) ||
+  overlap(old, layer) > 0.5;
 
 /** How much of the room that two layers take they share: from 0 to 1. */
 function overlap(one: UiWidget, other: UiWidget): number {

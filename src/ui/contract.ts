@@ -300,15 +300,8 @@ export interface UiReviewIssue {
   fix: string;
 }
 
-/** What a job makes. */
-export type UiJobKind =
-  | "concept"
-  | "screen"
-  | "split_page"
-  | "icon"
-  | "wordart"
-  | "edit_part"
-  | "split_widget";
+/** What a job makes: a whole game's interface, or something for an open document. */
+export type UiJobKind = "concept" | keyof EditorResults;
 
 export type UiJobStatus =
   | "queued"

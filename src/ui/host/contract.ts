@@ -5,6 +5,7 @@ import type { Reply } from "../../common/reply.ts";
 import type { WorkshopSources } from "../../hosting/contract.ts";
 import type { EffectPacket } from "../../sources/contract.ts";
 import type { UiJob, UiJobKind, UiJobView, UiPage, UiProject } from "../contract.ts";
+import type { EditorMethod } from "../model/job-kinds.ts";
 import type { MapAnswer } from "./source-maps.ts";
 
 /** Where an account's documents lie. */
@@ -90,15 +91,6 @@ export interface JobSpec {
   /** Of an editor's job: what its starter was given, as it was given. */
   readonly editor?: EditorStart;
 }
-
-/** The operations that start an editor's job. */
-export type EditorMethod =
-  | "startRegenIconJob"
-  | "startRegenWordartJob"
-  | "startGenerateScreenJob"
-  | "startSplitPageJob"
-  | "startEditWidgetArtJob"
-  | "startSplitWidgetJob";
 
 /** How an editor's job is started, and started again later: what was posted is kept, but for the project. */
 export interface EditorStart {
@@ -253,10 +245,8 @@ export interface DecomposeWish {
 }
 
 /** The AI jobs. Bodies of requests come as they were posted. */
-export interface UiPipeline extends Record<
-  EditorMethod,
-  (account: UiAccount, start: EditorStart) => UiJobView | Promise<UiJobView>
-> {
+export interface UiPipeline {
+  _startEditorJob(account: UiAccount, start: EditorStart): UiJobView;
   optimizeWizardPrompt(account: UiAccount, body: Fields): Promise<object>;
   startConceptJob(account: UiAccount, body: Fields): Promise<UiJobView>;
   regenConceptJob(account: UiAccount, id: string, overrides: Fields): Promise<UiJobView>;

@@ -44,12 +44,12 @@ async function withJobs(body: (run: Run) => Promise<void>, kind: UiJobKind = "sp
   own.ui = ui;
   const { pipeline, jobList } = ui.host;
   Object.assign(pipeline, {
-    startSplitPageJob: ((account, editor) =>
+    _startEditorJob: ((account, editor) =>
       jobList.start(
         account,
         { kind, projectId: "ui-one", pageId: "p", stage: "开始", editor },
         { failure: "失败了", body },
-      )) satisfies typeof pipeline.startSplitPageJob,
+      )) satisfies typeof pipeline._startEditorJob,
   });
   return {
     ...ui,
@@ -119,7 +119,7 @@ test("a cancelled job ends quietly, and its old body writes nothing over the new
   const account = host.account ?? expect.fail("the host runs");
   const resumed = (await host.jobList.loadJobRecord(account, id)) ?? expect.fail("the job is there");
   const { method, args } = host.jobList.resumeArgs(resumed) ?? expect.fail("it can go on");
-  const again = await host.pipeline[method](account, { method, body: args, resumed });
+  const again = host.pipeline._startEditorJob(account, { method, body: args, resumed });
   expect(again).toMatchObject({ id, status: "running", stage: "已从断点续跑：开始" });
   await eventually(() => expect(bodies).toHaveLength(2));
   ends[0]?.resolve();
@@ -154,7 +154,7 @@ test("a body that outlives a stop finishes its job, unless the job has gone on w
 
   const account = host.account ?? expect.fail("the host runs");
   const resumed = (await host.jobList.loadJobRecord(account, jobs[1].id)) ?? expect.fail("the job is there");
-  await host.pipeline.startSplitPageJob(account, { method: "startSplitPageJob", body: {}, resumed });
+  host.pipeline._startEditorJob(account, { method: "startSplitPageJob", body: {}, resumed });
   await eventually(() => expect(bodies).toHaveLength(3));
   for (const end of ends) end.resolve();
   await eventually(async () =>

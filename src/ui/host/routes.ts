@@ -20,7 +20,8 @@ import {
   type Route,
 } from "../../hosting/route-table.ts";
 import { buildBuiltinTemplates } from "../model/layouts/library.ts";
-import type { DecomposeWish, EditorMethod, ImageIntake } from "./contract.ts";
+import { EDITOR_JOBS, type EditorJob } from "../model/job-kinds.ts";
+import type { DecomposeWish, ImageIntake } from "./contract.ts";
 import { MAX_UPLOAD_BYTES } from "./data-urls.ts";
 import { objectOf, type ReadyJson, readyJson } from "./json-text.ts";
 import { isValidId, safeRelativePath, WRONG_PROJECT } from "./paths.ts";
@@ -96,10 +97,10 @@ const media = (
 ): Route<Call> =>
   post(`/api/projects/${ID}/${name}`, forProject(upload), (call, id) => json(answer(call, id), status));
 
-/** A row that starts a job of the editor. */
-const editorJob = (name: string, method: EditorMethod, read = document): Route<Call> =>
-  post(`/api/ai/${name}`, read, async ({ host, account, body }) =>
-    json({ job: await host.pipeline[method](account, { method, body }) }, 202),
+/** A row that starts a job of the editor. A page's references come along with it. */
+const editorJob = ({ method, route }: EditorJob): Route<Call> =>
+  post(`/api/ai/${route}`, route === "generate-screen" ? upload : document, ({ host, account, body }) =>
+    json({ job: host.pipeline._startEditorJob(account, { method, body }) }, 202),
   );
 
 const decomposeWish = ({ skipSplit, decomposeOptions }: Fields): DecomposeWish => ({
@@ -231,12 +232,7 @@ export const ROUTES: readonly Route<Call>[] = [
   post("/api/ai/concept", upload, async ({ host, account, body }) =>
     json({ job: await host.pipeline.startConceptJob(account, body) }, 202),
   ),
-  editorJob("regen-icon", "startRegenIconJob"),
-  editorJob("regen-wordart", "startRegenWordartJob"),
-  editorJob("generate-screen", "startGenerateScreenJob", upload),
-  editorJob("split-page", "startSplitPageJob"),
-  editorJob("edit-widget-art", "startEditWidgetArtJob"),
-  editorJob("split-widget", "startSplitWidgetJob"),
+  ...Object.values(EDITOR_JOBS).map(editorJob),
 
   // Jobs
   get("/api/jobs", async ({ host, account }) => ready({ jobs: await host.jobList.listJobs(account) })),

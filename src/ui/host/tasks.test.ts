@@ -33,7 +33,7 @@ test("the task list shows the workshop's jobs and leads them on, also while the 
   context = () => ({ owner: "one", uiHost: host });
   const ends = new Map<string, () => void>();
   const { pipeline, jobList } = host;
-  pipeline.startSplitPageJob = async (account, editor) =>
+  pipeline._startEditorJob = (account, editor) =>
     jobList.start(
       account,
       { kind: "split_page", projectId: "ui-one", pageId: "home", stage: "开始", editor },
@@ -53,7 +53,7 @@ test("the task list shows the workshop's jobs and leads them on, also while the 
     );
   pipeline.resumeJob = async (account, id) => {
     const resumed = (await jobList.loadJobRecord(account, id)) ?? expect.fail("the job is there");
-    return pipeline.startSplitPageJob(account, { method: "startSplitPageJob", body: {}, resumed });
+    return pipeline._startEditorJob(account, { method: "startSplitPageJob", body: {}, resumed });
   };
   const project = { id: "ui-one", name: "仙门", pages: [{ id: "home", name: "大厅", widgets: [] }] };
   await call("/api/projects", project);

@@ -1,24 +1,5 @@
-import type { UiJobKind, UiJobStatus, UiJobView } from "../contract.ts";
-
-/** The jobs that belong to an open document; the library doesn't list them. */
-export const EDITOR_JOB_KIND_LABEL: Readonly<Record<Exclude<UiJobKind, "concept">, string>> = {
-  screen: "重绘页效",
-  split_page: "页面拆件",
-  edit_part: "部件精修",
-  split_widget: "细拆部件",
-  icon: "重生图标",
-  wordart: "图片文字",
-};
-
-export const TASK_KIND_LABELS: Readonly<Record<UiJobKind, string>> = {
-  concept: "设计 UI · 拆件",
-  screen: "重绘页面效果",
-  split_page: "页面拆件",
-  edit_part: "精修部件原图",
-  split_widget: "细拆原子部件",
-  icon: "单图标重绘",
-  wordart: "图片文字",
-};
+import type { UiJobStatus, UiJobView } from "../contract.ts";
+import { EDITOR_JOB_KIND_LABEL } from "../model/job-kinds.ts";
 
 export const TASK_STATUS_LABELS: Readonly<Record<UiJobStatus, string>> = {
   queued: "排队中",
@@ -35,6 +16,7 @@ export const TASK_STATUS_LABELS: Readonly<Record<UiJobStatus, string>> = {
 export const editorJobLabel = ({ kind }: Pick<UiJobView, "kind">): string =>
   kind === "concept" ? "任务" : EDITOR_JOB_KIND_LABEL[kind];
 
+/** Whether it belongs to an open document; the library doesn't list those. */
 export const isEditorJob = ({ kind }: Pick<UiJobView, "kind">): boolean =>
   Object.hasOwn(EDITOR_JOB_KIND_LABEL, kind);
 

@@ -19,7 +19,6 @@ export function openPipeline(bench: Workbench): UiPipeline {
     ) =>
     (account: UiAccount, ...rest: Rest): Answer =>
       operation(bench, account, ...rest);
-  const startEditorJob = withBench(_startEditorJob);
   return {
     optimizeWizardPrompt: withBench(optimizeWizardPrompt),
     startConceptJob: withBench(startConceptJob),
@@ -30,11 +29,6 @@ export function openPipeline(bench: Workbench): UiPipeline {
     uploadSubpageConceptJob: withBench(uploadSubpageConceptJob),
     confirmSubpagesJob: withBench(confirmSubpagesJob),
     resumeJob: withBench(resumeJob),
-    startRegenIconJob: startEditorJob,
-    startRegenWordartJob: startEditorJob,
-    startGenerateScreenJob: startEditorJob,
-    startSplitPageJob: startEditorJob,
-    startEditWidgetArtJob: startEditorJob,
-    startSplitWidgetJob: startEditorJob,
+    _startEditorJob: withBench(_startEditorJob),
   };
 }

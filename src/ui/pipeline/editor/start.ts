@@ -1,7 +1,8 @@
 import { fieldsOf } from "../../../common/fields.ts";
 import type { UiJobView, UiProject } from "../../contract.ts";
-import type { EditorMethod, EditorStart, UiAccount, Workbench } from "../../host/contract.ts";
+import type { EditorStart, UiAccount, Workbench } from "../../host/contract.ts";
 import { isValidId } from "../../host/paths.ts";
+import type { EditorMethod } from "../../model/job-kinds.ts";
 import { editPart } from "./edit-part.ts";
 import type { EditorRequest, EditorTask } from "./editor-job.ts";
 import { elementArt } from "./element-art.ts";

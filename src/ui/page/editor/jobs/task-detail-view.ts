@@ -5,6 +5,7 @@ import { firstText, textOf } from "../../../../common/fields.ts";
 import { closeDialog, dialogOf, dialogView } from "../../../../common/page/dialog-view.ts";
 import { glyph, icon } from "../../../../common/page/icon.ts";
 import type { UiJobView } from "../../../contract.ts";
+import { TASK_KIND_LABELS } from "../../../model/job-kinds.ts";
 import { subpagesOf, type Subpage } from "../../concept-job.ts";
 import { confirmDeleteJob } from "../../delete-job.ts";
 import {
@@ -12,7 +13,6 @@ import {
   isEditorJobActive,
   isAwaitingConfirm,
   isSplitOver,
-  TASK_KIND_LABELS,
   TASK_STATUS_LABELS,
 } from "../../job-words.ts";
 import type { Page, View } from "../../page.ts";

@@ -2,22 +2,15 @@ import { reasonText } from "../../../../common/failure-text.ts";
 import { post } from "../../../../common/page/host.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiJobView, UiWidget } from "../../../contract.ts";
+import type { EditorRoute } from "../../../model/job-kinds.ts";
 import type { Page } from "../../page.ts";
 import { readFileAsDataUrl } from "../../read-file.ts";
-
-export type Route =
-  | "regen-icon"
-  | "regen-wordart"
-  | "generate-screen"
-  | "split-page"
-  | "edit-widget-art"
-  | "split-widget";
 
 /** Begins a job for the open document as it is now, unsaved changes included. What it makes comes into the document by
  * itself. Answers nothing when the host refused it, which the user is told. */
 export async function startJob(
   { store, editorJobs }: Page,
-  route: Route,
+  route: EditorRoute,
   wishes: object,
   failure: string,
   ms = 4000,

@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from "lit-html";
 import type { AntigravityInstallState } from "../../agents/contract.ts";
 import type { CodexState } from "./agent-choice.ts";
-import { dialogOf, dialogView } from "./dialog-view.ts";
+import { dialogOf, dialogView } from "../../common/page/dialog-view.ts";
 import { quietly, type HallStore } from "./hall-store.ts";
 import { logView } from "./log-view.ts";
 

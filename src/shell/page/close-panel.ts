@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { icon } from "../../common/page/icon.ts";
-import { closeDialog, dialogOf, dialogView } from "./dialog-view.ts";
+import { closeDialog, dialogOf, dialogView } from "../../common/page/dialog-view.ts";
 import { quietly, type HallStore } from "./hall-store.ts";
 
 const DIALOG = "client-close-dialog";

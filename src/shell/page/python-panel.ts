@@ -2,7 +2,7 @@ import { html, type TemplateResult } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { icon } from "../../common/page/icon.ts";
 import type { PythonEnvReport } from "../contract.ts";
-import { closeDialog, dialogOf, dialogView } from "./dialog-view.ts";
+import { closeDialog, dialogOf, dialogView } from "../../common/page/dialog-view.ts";
 import { quietly, type HallStore } from "./hall-store.ts";
 import { logView } from "./log-view.ts";
 
@@ -108,7 +108,7 @@ export class PythonPanel {
       id: DIALOG,
       part: "env-dialog",
       title: "环境依赖检测",
-      onClose: () => this.#closed(),
+      closed: () => this.#closed(),
       body: html`
         <p id="env-dialog-summary">
           音频工坊等本地创作引擎需要 Python 3.9+ 运行环境及 NumPy、SciPy

@@ -5,7 +5,7 @@ import { ref } from "lit-html/directives/ref.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { icon } from "../../common/page/icon.ts";
 import type { DirectoryRow } from "../contract.ts";
-import { dialogOf, dialogView } from "./dialog-view.ts";
+import { dialogOf, dialogView } from "../../common/page/dialog-view.ts";
 import type { HallStore } from "./hall-store.ts";
 
 const DIALOG = "client-settings-dialog";

@@ -3,7 +3,7 @@ import { failureText } from "../../common/failure-text.ts";
 import { formatBytes } from "../../common/model/format-bytes.ts";
 import { toast } from "../../common/page/toast.ts";
 import type { UpdateState } from "../../update/contract.ts";
-import { dialogOf, dialogView } from "./dialog-view.ts";
+import { dialogOf, dialogView } from "../../common/page/dialog-view.ts";
 import type { HallStore } from "./hall-store.ts";
 import type { HeaderActions } from "./header-view.ts";
 import { clientNotes, type UpdateNotice } from "./update-notice.served.ts";

@@ -98,10 +98,10 @@ export function deleteJobView(state: PageState, on: DeleteJobDialog): TemplateRe
   const status = job?.status ?? "";
   return dialogView({
     id: DIALOG,
+    part: "delete-job",
     eyebrow: "DELETE TASK",
     title: "删除制作任务",
     held: busy,
-    closeId: "delete-job-close",
     closeLabel: "关闭删除任务确认",
     body: html`
       <p id="delete-job-name">${job?.name || "未命名任务"} · ${STATUS_WORDS[status] ?? status}</p>

@@ -62,12 +62,23 @@ export const benches: readonly Bench[] = [
         await page.locator("#restore-draft-file").setInputFiles(draft);
         await page.locator("#notice", { hasText: "草稿已恢复" }).waitFor();
         await page.locator('[data-group-toggle="hit"]').waitFor();
-        const redraw = await page.evaluate(() => {
-          const times = ["zoom-in", "zoom-out", "zoom-in", "zoom-out", "zoom-in"].map((id) => {
-            const started = performance.now();
-            document.getElementById(id)?.click();
-            return performance.now() - started;
-          });
+        const redraw = await page.evaluate(async () => {
+          /** The click, and all that the page does in the frame after it. */
+          const timed = (id: string) =>
+            new Promise<number>((done) => {
+              let frame = 0;
+              requestAnimationFrame(() => (frame = performance.now()));
+              const started = performance.now();
+              document.getElementById(id)?.click();
+              const clicked = performance.now() - started;
+              requestAnimationFrame(() => {
+                document.getElementById("track-grid")?.getBoundingClientRect(); // it is laid out, too
+                done(clicked + performance.now() - frame);
+              });
+            });
+          const times: number[] = [];
+          for (const id of ["zoom-in", "zoom-out", "zoom-in", "zoom-out", "zoom-in"])
+            times.push(await timed(id));
           return times.sort((a, b) => a - b)[2] ?? 0;
         });
         const play = async () => {

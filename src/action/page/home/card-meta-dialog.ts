@@ -1,92 +1,96 @@
 // The dialog that files one action under a category and tags.
-import { html, render } from "lit-html";
-import { background } from "../../../common/background.ts";
+import { html, type TemplateResult } from "lit-html";
 import { errorMessage } from "../../../common/error-message.ts";
-import { onEnter } from "../../../common/page/form-fields.ts";
+import { closeDialog, dialogOf, dialogView } from "../../../common/page/dialog-view.ts";
+import { field, onEnter } from "../../../common/page/form-fields.ts";
 import type { ActionTaxonomy } from "../../contract.ts";
-import { byId, setBusy } from "../elements.ts";
-import { choices } from "../fields.ts";
+import { choices, errorText } from "../fields.ts";
 import { request } from "../request.ts";
-import { parseTagInput, type Filed, type Taxonomy } from "./taxonomy.ts";
+import type { PageState } from "../state.ts";
+import type { Units } from "../units.ts";
+import type { ActionCardItem } from "./home.ts";
+import { allActionCategories, allActionTags, parseTagInput, type Filed } from "./taxonomy.ts";
 
-export interface FiledCard extends Filed {
-  readonly id: string;
-  readonly name: string;
-  readonly kind: "skill" | "draft" | "demo";
-}
-
-const dialog = byId<HTMLDialogElement>("action-meta-dialog");
-const category = byId<HTMLSelectElement>("action-meta-category");
-const more = byId<HTMLInputElement>("action-meta-tag-input");
-const problem = byId("action-meta-error");
-const saveButton = byId<HTMLButtonElement>("action-meta-save");
+const DIALOG = "action-meta-dialog";
+const SAVE = "action-meta-save";
+const ERROR = "action-meta-error";
+const MORE = "action-meta-tag-input";
 
 export class CardMetaDialog {
-  readonly #taxonomy: Taxonomy;
-  readonly #changed: () => Promise<void>;
-  #editingCardMeta: FiledCard | undefined;
-  #editingCardTags = new Set<string>();
+  readonly #units: Units;
 
-  constructor(taxonomy: Taxonomy, changed: () => Promise<void>) {
-    this.#taxonomy = taxonomy;
-    this.#changed = changed;
-    saveButton.addEventListener("click", () => background("file an action", this.#save()));
-    more.addEventListener(
-      "keydown",
-      onEnter(() => saveButton.click()),
-    );
+  constructor(units: Units) {
+    this.#units = units;
   }
 
-  openActionMetaDialog(card: FiledCard): void {
-    this.#editingCardMeta = card;
-    this.#editingCardTags = new Set(card.tags);
-    byId("action-meta-name").textContent = `动作：${card.name}`;
-    const categories = this.#taxonomy.allActionCategories.map((name) => ({ id: name, name }));
-    const chosen = categories.some(({ id }) => id === card.category) ? card.category : "";
-    render(choices([{ id: "", name: "未分类" }, ...categories], chosen), category);
-    more.value = "";
-    problem.hidden = true;
-    this.#renderActionMetaTagPicks();
-    dialog.showModal();
+  openActionMetaDialog(filedCard: ActionCardItem): void {
+    const { store } = this.#units;
+    store.set({ filedCard });
+    store.say(ERROR);
+    store.showDialog(DIALOG);
+    field(MORE).value = "";
   }
 
-  #renderActionMetaTagPicks(): void {
-    const toggle = (tag: string) => () => {
-      if (!this.#editingCardTags.delete(tag)) this.#editingCardTags.add(tag);
-      this.#renderActionMetaTagPicks();
-    };
-    const tags = new Set([...this.#taxonomy.allActionTags, ...this.#editingCardTags]);
-    render(
-      [...tags].map(
-        (tag) =>
-          html`<button type="button" class="chip" aria-pressed=${this.#editingCardTags.has(tag)} @click=${toggle(tag)}>
-            #${tag}
-          </button>`,
-      ),
-      byId("action-meta-tag-picks"),
-    );
+  file(change: Partial<Filed>): void {
+    const { store } = this.#units;
+    const { filedCard } = store.state;
+    if (filedCard) store.set({ filedCard: { ...filedCard, ...change } });
   }
 
-  async #save(): Promise<void> {
-    if (!this.#editingCardMeta) return;
-    problem.hidden = true;
-    setBusy(saveButton, true);
-    const { id: key, kind } = this.#editingCardMeta;
-    const tags = [...new Set([...this.#editingCardTags, ...parseTagInput(more.value)])];
-    try {
-      this.#taxonomy.actionTaxonomy = await request<ActionTaxonomy>("/api/action-cards/meta", {
-        key,
-        kind,
-        category: category.value,
-        tags,
-      });
-      dialog.close();
-      await this.#changed();
-    } catch (error) {
-      problem.textContent = errorMessage(error);
-      problem.hidden = false;
-    } finally {
-      setBusy(saveButton, false);
-    }
-  }
+  readonly save = (): Promise<void> => {
+    const { store, home } = this.#units;
+    return store.during(SAVE, async () => {
+      const { filedCard } = store.state;
+      if (!filedCard) return;
+      store.say(ERROR);
+      const { id: key, kind = "demo", category } = filedCard;
+      const tags = [...new Set([...filedCard.tags, ...parseTagInput(field(MORE).value)])];
+      try {
+        const body = { key, kind, category, tags };
+        store.set({ taxonomy: await request<ActionTaxonomy>("/api/action-cards/meta", body) });
+        dialogOf(DIALOG).close();
+        await home.loadSkillList();
+      } catch (error) {
+        store.say(ERROR, errorMessage(error));
+      }
+    });
+  };
+}
+
+export function cardMetaView(state: PageState, { metaDialog }: Units): TemplateResult {
+  const { filedCard, errors, busy } = state;
+  const { name = "", category = "", tags = [] } = filedCard ?? {};
+  const categories = allActionCategories(state).map((one) => ({ id: one, name: one }));
+  const toggle = (tag: string) => () =>
+    metaDialog.file({ tags: tags.includes(tag) ? tags.filter((other) => other !== tag) : [...tags, tag] });
+  return dialogView({
+    id: DIALOG,
+    part: "action-meta",
+    above: "ACTION CATEGORY & TAGS",
+    title: "设置动作分类与标签",
+    body: html`<p id="action-meta-name">动作：${name}</p>
+      <div class="field">
+        <label for="action-meta-category">所属分类</label>
+        <select
+          class="input"
+          id="action-meta-category"
+          @change=${({ target }: Event) => metaDialog.file({ category: (target as HTMLSelectElement).value })}
+        >
+          ${choices([{ id: "", name: "未分类" }, ...categories], category)}
+        </select>
+      </div>
+      <div class="field">
+        <label for=${MORE}>选择或新增标签</label>
+        <div class="chips" id="action-meta-tag-picks">
+          ${[...new Set([...allActionTags(state), ...tags])].map(
+            (tag) =>
+              html`<button class="chip" aria-pressed=${tags.includes(tag)} @click=${toggle(tag)}>#${tag}</button>`,
+          )}
+        </div>
+        <input class="input" id=${MORE} placeholder="输入补充标签（逗号分隔）" @keydown=${onEnter(metaDialog.save)} />
+      </div>
+      ${errorText(ERROR, errors)}`,
+    foot: html`<button class="btn quiet" @click=${closeDialog}>取消</button>
+      <button class="btn primary" id=${SAVE} ?disabled=${busy.has(SAVE)} @click=${metaDialog.save}>保存</button>`,
+  });
 }

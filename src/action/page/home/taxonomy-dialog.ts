@@ -1,114 +1,152 @@
 // The dialog in which the user names categories and tags.
-import { html, render } from "lit-html";
+import { html, type TemplateResult } from "lit-html";
 import { background } from "../../../common/background.ts";
 import { errorMessage } from "../../../common/error-message.ts";
-import { fieldValue } from "../../../common/page/field-value.ts";
+import { dialogOf, dialogView } from "../../../common/page/dialog-view.ts";
 import { firstPress } from "../../../common/page/first-press.ts";
-import { onEnter } from "../../../common/page/form-fields.ts";
+import { field, onEnter, textIn } from "../../../common/page/form-fields.ts";
+import { icon } from "../../../common/page/icon.ts";
 import type { ActionTaxonomy } from "../../contract.ts";
-import { byId } from "../elements.ts";
+import { errorText } from "../fields.ts";
 import { request } from "../request.ts";
-import type { Taxonomy } from "./taxonomy.ts";
+import type { PageState } from "../state.ts";
+import type { Units } from "../units.ts";
+
+const DIALOG = "action-taxonomy-dialog";
 
 const panes = [
-  { id: "cat", tab: "categories", kind: "category", none: "暂无自定义分类，可在上方创建。" },
-  { id: "tag", tab: "tags", kind: "tag", none: "暂无自定义标签，可在上方创建。" },
+  {
+    id: "cat",
+    tab: "categories",
+    kind: "category",
+    what: "分类",
+    placeholder: "输入新动作分类名称（如：Boss大招、必杀技）",
+    hint: "删除分类不会删除动作文件，原动作将自动归为未分类。",
+  },
+  {
+    id: "tag",
+    tab: "tags",
+    kind: "tag",
+    what: "标签",
+    placeholder: "输入新动作标签名称（如：霸体、多段、空中）",
+    hint: "重命名或删除标签将同步更新关联动作上的标签。",
+  },
 ] as const;
 type Pane = (typeof panes)[number];
 
-const dialog = byId<HTMLDialogElement>("action-taxonomy-dialog");
-const tabs = [...dialog.querySelectorAll<HTMLElement>("[data-action-tax-tab]")];
-const errorOf = ({ id }: Pane) => byId(`action-tax-${id}-error`);
+const errorOf = ({ id }: Pane) => `action-tax-${id}-error`;
 
 export class TaxonomyDialog {
-  readonly #taxonomy: Taxonomy;
-  readonly #changed: () => Promise<void>;
+  readonly #units: Units;
 
-  /** `changed` reads the list of actions again. */
-  constructor(taxonomy: Taxonomy, changed: () => Promise<void>) {
-    this.#taxonomy = taxonomy;
-    this.#changed = changed;
-    byId("action-manage-taxonomy").addEventListener("click", () => this.#open());
-    for (const tab of tabs)
-      tab.addEventListener("click", () => {
-        for (const other of tabs) other.ariaPressed = String(other === tab);
-        for (const pane of panes)
-          byId(`action-tax-${pane.id}-pane`).hidden = pane.tab !== tab.dataset.actionTaxTab;
-      });
-    for (const pane of panes) {
-      const input = byId<HTMLInputElement>(`action-tax-${pane.id}-input`);
-      const create = () => {
-        const name = input.value.trim();
-        if (!name) return;
-        input.value = "";
-        this.#runActionTaxonomyOp(pane, { action: "create", name });
-      };
-      byId(`action-tax-${pane.id}-create`).addEventListener("click", create);
-      input.addEventListener("keydown", (event) => {
-        if (event.key === "Enter" && !event.isComposing) create();
-      });
-    }
+  constructor(units: Units) {
+    this.#units = units;
   }
 
-  #open(): void {
-    for (const pane of panes) errorOf(pane).hidden = true;
-    this.#renderActionTaxonomyLists();
-    dialog.showModal();
-    byId("action-tax-cat-input").focus();
+  open(): void {
+    const { store } = this.#units;
+    for (const pane of panes) store.say(errorOf(pane));
+    store.showDialog(DIALOG, "action-tax-cat-input");
+    // A name that was typed and not taken is gone with the last opening.
+    for (const row of dialogOf(DIALOG).querySelectorAll<HTMLInputElement>("[data-name]"))
+      row.value = row.dataset.name ?? "";
   }
 
-  #runActionTaxonomyOp(pane: Pane, operation: Readonly<Record<string, string>>): void {
+  create(pane: Pane): void {
+    const input = `action-tax-${pane.id}-input`;
+    const name = textIn(input);
+    if (!name) return;
+    field(input).value = "";
+    this.run(pane, { action: "create", name });
+  }
+
+  run(pane: Pane, operation: Readonly<Record<string, string>>): void {
+    const { store, home } = this.#units;
     const line = errorOf(pane);
-    line.hidden = true;
+    store.say(line);
     const run = async () => {
       try {
-        this.#taxonomy.actionTaxonomy = await request<ActionTaxonomy>("/api/taxonomy", {
-          kind: pane.kind,
-          ...operation,
-        });
-        await this.#changed();
-        this.#renderActionTaxonomyLists();
+        const body = { kind: pane.kind, ...operation };
+        store.set({ taxonomy: await request<ActionTaxonomy>("/api/taxonomy", body) });
+        await home.loadSkillList();
       } catch (error) {
-        line.textContent = errorMessage(error);
-        line.hidden = false;
-        line.scrollIntoView({ block: "nearest" }); // what failed may stand far below
+        store.say(line, errorMessage(error));
+        store.draw();
+        field(line).scrollIntoView({ block: "nearest" }); // what failed may stand far below
       }
     };
     background("change the taxonomy", run());
   }
+}
 
-  #renderActionTaxonomyLists(): void {
-    const { actionTaxonomy } = this.#taxonomy;
-    for (const pane of panes) {
-      const rows = actionTaxonomy[pane.tab].map((name) => {
-        const rename = (event: Event) => {
-          const box = (event.currentTarget as HTMLElement).parentElement?.querySelector("input");
-          const newName = box?.value.trim();
-          if (newName && newName !== name)
-            this.#runActionTaxonomyOp(pane, { action: "rename", oldName: name, newName });
-        };
-        return html`<div class="btn-row">
-          <input
-            class="input"
-            maxlength="24"
-            aria-label=${`「${name}」的名称`}
-            @keydown=${onEnter(rename)}
-            ${fieldValue(name)}
-          />
-          <button type="button" class="btn small" @click=${rename}>改名</button>
-          <button
-            type="button"
-            class="btn small quiet danger"
-            @click=${firstPress(() => this.#runActionTaxonomyOp(pane, { action: "delete", name }))}
-          >
-            删除
-          </button>
-        </div>`;
-      });
-      render(
-        rows.length > 0 ? rows : html`<p class="note">${pane.none}</p>`,
-        byId(`action-tax-${pane.id}-list`),
-      );
-    }
-  }
+export function taxonomyView(state: PageState, { store, taxonomyDialog }: Units): TemplateResult {
+  const { taxonomyTab } = state;
+  return dialogView({
+    id: DIALOG,
+    part: "action-taxonomy",
+    above: "CUSTOM TAXONOMY",
+    title: "管理动作分类与标签",
+    body: html`<div class="segmented wide" role="group" aria-label="管理内容">
+        ${panes.map(
+          ({ tab, what }) =>
+            html`<button
+              data-action-tax-tab=${tab}
+              aria-pressed=${tab === taxonomyTab}
+              @click=${() => store.set({ taxonomyTab: tab })}
+            >
+              自定义${what}
+            </button>`,
+        )}
+      </div>
+      ${panes.map((pane) => paneView(state, pane, taxonomyDialog))}`,
+  });
+}
+
+function paneView({ taxonomy, taxonomyTab, errors }: PageState, pane: Pane, on: TaxonomyDialog) {
+  const { id, tab, what, placeholder, hint } = pane;
+  const row = (name: string) => {
+    const rename = (event: Event) => {
+      const box = (event.currentTarget as HTMLElement).parentElement?.querySelector("input");
+      const newName = box?.value.trim();
+      if (newName && newName !== name) on.run(pane, { action: "rename", oldName: name, newName });
+    };
+    return html`<div class="btn-row">
+      <input
+        class="input"
+        maxlength="24"
+        aria-label=${`「${name}」的名称`}
+        data-name=${name}
+        .value=${name}
+        @keydown=${onEnter(rename)}
+      />
+      <button class="btn small" @click=${rename}>改名</button>
+      <button
+        class="btn small quiet danger"
+        @click=${firstPress(() => on.run(pane, { action: "delete", name }))}
+      >
+        删除
+      </button>
+    </div>`;
+  };
+  const names = taxonomy[tab];
+  return html`<section class="taxonomy-pane" id=${`action-tax-${id}-pane`} ?hidden=${tab !== taxonomyTab}>
+    <div class="btn-row">
+      <input
+        class="input"
+        id=${`action-tax-${id}-input`}
+        maxlength="24"
+        aria-label=${`新${what}名称`}
+        placeholder=${placeholder}
+        @keydown=${onEnter(() => on.create(pane))}
+      />
+      <button class="btn" id=${`action-tax-${id}-create`} @click=${() => on.create(pane)}>
+        ${icon("plus", "small")}创建${what}
+      </button>
+    </div>
+    <p class="note">${hint}</p>
+    ${errorText(errorOf(pane), errors)}
+    <div class="list" id=${`action-tax-${id}-list`}>
+      ${names.length > 0 ? names.map(row) : html`<p class="note">暂无自定义${what}，可在上方创建。</p>`}
+    </div>
+  </section>`;
 }

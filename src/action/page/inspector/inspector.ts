@@ -50,8 +50,7 @@ export class Inspector {
   };
 
   #content(object: TrackObject | undefined): unknown {
-    const { editor, taxonomy } = this.#parts;
-    if (!object) return projectSettings(editor, taxonomy, this.drawProperties);
+    if (!object) return projectSettings(this.#parts, this.drawProperties);
     if (object.locked) return propCard("轨道已锁定", undefined, note("右键左侧轨道名称即可解锁编辑。"));
     if ("type" in object) {
       if (object.type === "audio") return this.#sound(object);

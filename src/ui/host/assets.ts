@@ -1,15 +1,16 @@
 import path from "node:path";
 import { saveFile } from "../../common/save.ts";
-import type { UiAssets, UiDocuments, UiSources } from "./contract.ts";
+import type { Documents } from "./documents.ts";
 import { isValidId, safeRelativePath, WRONG_PROJECT } from "./paths.ts";
+import type { UiSources } from "./sources.ts";
 
 /** One account's pictures, fonts, sounds and effects: a folder for each project. */
-export class Assets implements UiAssets {
+export class Assets {
   readonly #root: string;
   readonly #sources: UiSources;
-  readonly #documents: UiDocuments;
+  readonly #documents: Documents;
 
-  constructor(root: string, sources: UiSources, documents: UiDocuments) {
+  constructor(root: string, sources: UiSources, documents: Documents) {
     this.#root = root;
     this.#sources = sources;
     this.#documents = documents;
@@ -20,6 +21,7 @@ export class Assets implements UiAssets {
     return path.join(this.#root, "assets", projectId);
   }
 
+  /** Stores a file of a project and answers the address that documents name it by. */
   async saveProjectFile(
     projectId: string,
     name: string,
@@ -31,6 +33,7 @@ export class Assets implements UiAssets {
     return { diskPath, url: `/api/ui-assets/${projectId}/${clean}?v=${Date.now()}` };
   }
 
+  /** The file behind an address of the host, which need not exist; nothing for any other text. */
   resolveLocalAssetPath(url: unknown): string | undefined {
     if (typeof url !== "string") return undefined;
     const [, route, name = ""] = /^\/api\/(ui-assets|source-map-asset|audio-file)\/([^?]+)/.exec(url) ?? [];

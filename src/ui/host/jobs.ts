@@ -15,7 +15,6 @@ import {
   RunEnded,
   type RunFrame,
   type UiAccount,
-  type UiJobs,
 } from "./contract.ts";
 import { appendJobLog, type LiveJob, parseRecord, publicJob, recordOf, resumeArgs } from "./job-record.ts";
 import { readyJson } from "./json-text.ts";
@@ -38,7 +37,7 @@ export interface UiJobsOptions extends JobsOptions {
 }
 
 /** The AI jobs of every account that this process has served. */
-export class Jobs implements UiJobs {
+export class Jobs {
   readonly #options: UiJobsOptions;
   readonly #store: JobStore<LiveJob, UiJob>;
   /** How often each job has been started. Only the latest run may write. */
@@ -83,8 +82,10 @@ export class Jobs implements UiJobs {
   }
 
   readonly publicJob = publicJob;
+  /** How an editor's job can be started again; nothing for a concept job. */
   readonly resumeArgs = resumeArgs;
 
+  /** Fails with the text for the user when no further job may start. */
   assertCanStartJob(): void {
     if (this.#options.slotGate) return;
     this.#options.canStartTask();
@@ -95,6 +96,8 @@ export class Jobs implements UiJobs {
     this.#store.notifyTaskChange();
   }
 
+  /** Makes the record and answers its view; the body runs in the background, once the job has its slot. Everything up
+   * to the answer happens at once. */
   start(account: UiAccount, spec: JobSpec, frame: RunFrame): UiJobView {
     refuseStopped(account); // the job would be nobody's
     const { stage, kind, editor, needsSlot } = spec;
@@ -103,6 +106,7 @@ export class Jobs implements UiJobs {
     return this.#launch(account, job, resumed ? `已从断点续跑：${stage}` : stage, needsSlot, frame);
   }
 
+  /** A job's view once its run has ended, for a request that waits for it. */
   async ended(id: string): Promise<UiJobView> {
     const [run, end] = [...this.#working].find(([{ job }]) => job.id === id) ?? [];
     if (!run) throw new Error("任务不存在或已不在运行中");
@@ -110,6 +114,8 @@ export class Jobs implements UiJobs {
     return publicJob(run.job);
   }
 
+  /** Lets a job that rests go on with another body, as a new run and at once like `start`. `changes` are written with the
+   * new state. */
   goOn(
     account: UiAccount,
     job: UiJob,
@@ -176,6 +182,7 @@ export class Jobs implements UiJobs {
     }
   }
 
+  /** Changes a running job's record, writes it and tells the task views. Ends the run quietly when it is not current. */
   async save(run: Run, changes: Partial<UiJob>): Promise<void> {
     run.goOn();
     const { stage: _stage, ...others } = changes;
@@ -184,11 +191,13 @@ export class Jobs implements UiJobs {
     await this.#store.save(live(run.job), isCutOff ? others : changes);
   }
 
+  /** The same for the end of a job: the last step of its kind, "done", and one generation reported when `counts`. */
   async done(run: Run, outcome: JobOutcome): Promise<void> {
     run.goOn();
     await this.#finish(run.account, run.job, outcome);
   }
 
+  /** Ends a job that rests, as `done` ends one at work. */
   async finish(account: UiAccount, job: UiJob, outcome: JobOutcome): Promise<UiJobView> {
     await this.#finish(account, this.#take(job), outcome);
     return publicJob(job);
@@ -213,11 +222,14 @@ export class Jobs implements UiJobs {
     if (counts && error === null) this.#options.onCompleted(owner, job.id);
   }
 
-  async update(_account: UiAccount, job: UiJob, changes: Partial<UiJob>): Promise<UiJobView> {
+  /** Changes a job from a request, whatever its run does. */
+  async update(job: UiJob, changes: Partial<UiJob>): Promise<UiJobView> {
     await this.#store.save(live(job), changes);
     return publicJob(job);
   }
 
+  /** The record of a job that is at work, else that of its file; nothing for an unknown id. To be asked for in each
+   * request: a job that rests leaves memory. */
   async loadJobRecord({ root, owner }: UiAccount, id: string): Promise<UiJob | undefined> {
     const held = () => {
       const job = this.jobs.get(id);

@@ -3,7 +3,7 @@ import { HttpError } from "../../common/reply.ts";
 import type { UiPixelArtConfig, UiProject } from "../contract.ts";
 import { normalizePixelArtConfig, normalizeUiProject } from "../model/project.ts";
 import { colorOr, finiteOr, oneOf } from "../model/values.ts";
-import type { Pixelation, UiAccount, UiTools } from "./contract.ts";
+import type { ProjectWork, UiAccount, UiTools } from "./contract.ts";
 import { beginPixelArt, type PixelScope, undoPixelArt, widgetsIn } from "./pixel-art.ts";
 import { drawPixelArt, keyOf } from "./pixel-engine.ts";
 
@@ -18,7 +18,7 @@ const CHECKS = [
 ] as const;
 
 /** Turns a project's pictures into pixel art, all of them on one grid and in one palette. */
-export const pixelationWith = (tools: UiTools): Pixelation => ({
+export const pixelationWith = (tools: UiTools): Readonly<Record<"pixelate" | "restore", ProjectWork>> => ({
   async pixelate(account, projectId, body) {
     const draft = await posted(account, projectId, body);
     if (draft.scope.pages.length === 0) throw new HttpError(404, "找不到目标页面");

@@ -5,7 +5,7 @@ import { reasonText } from "../../common/failure-text.ts";
 import { exactText, fieldsOf, firstText, listOf, numberOf } from "../../common/fields.ts";
 import { cut } from "../../common/model/cut.ts";
 import { rasterMime } from "../../common/raster-mime.ts";
-import type { ImageIntake, UiAccount, UiTools } from "./contract.ts";
+import type { UiAccount, UiTools } from "./contract.ts";
 import { imageExtension, MAX_UPLOAD_BYTES } from "./data-urls.ts";
 import { WebPictureError } from "./safe-address.ts";
 import { downloadPicture, type WebClient } from "./web-picture.ts";
@@ -32,7 +32,8 @@ export interface ReferenceImage {
   readonly sourceUrl?: string;
 }
 
-export class ReferenceImages implements ImageIntake {
+/** Reference pictures from the web and the clipboard. A failure's `code` says what is wrong. */
+export class ReferenceImages {
   readonly #tools: UiTools;
   readonly #client: WebClient;
 

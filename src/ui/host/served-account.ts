@@ -2,10 +2,11 @@ import { mkdir } from "node:fs/promises";
 import path from "node:path";
 import { ordinaryFolder } from "../../common/ordinary-path.ts";
 import { Assets } from "./assets.ts";
-import type { UiAccount, UiSources } from "./contract.ts";
+import type { AccountPlace, UiAccount } from "./contract.ts";
 import { Documents } from "./documents.ts";
 import { Library } from "./library.ts";
 import { LINKED } from "./paths.ts";
+import type { UiSources } from "./sources.ts";
 import { clearWorkFolders } from "./work-folder.ts";
 
 /** The account that the host serves, with all that its page may do to it. */
@@ -13,8 +14,6 @@ export interface ServedAccount extends UiAccount {
   readonly documents: Documents;
   readonly library: Library;
 }
-
-export type AccountPlace = Pick<UiAccount, "owner" | "root" | "signal">;
 
 /** Makes an account's folders ready. */
 export async function openAccount(place: AccountPlace, sources: UiSources): Promise<ServedAccount> {

@@ -7,7 +7,7 @@ import { fieldsOf, textOf } from "../../common/fields.ts";
 import { fileExists } from "../../common/file-exists.ts";
 import type { UiJob } from "../contract.ts";
 import { attachedPictures, labelOfFile } from "./attached-pictures.ts";
-import type { TurnWish, UiAccount, UiAiStatus, UiTurnResult, UiTurns } from "./contract.ts";
+import type { TurnWish, UiAccount, UiAiStatus, UiTurnResult } from "./contract.ts";
 import { refuseStopped, STOPPED } from "./stopped.ts";
 
 const MINUTE = 60_000;
@@ -28,7 +28,7 @@ interface JobTurn {
 }
 
 /** The work that the user's agent does for the workshop. */
-export class Turns implements UiTurns {
+export class Turns {
   readonly #options: UiTurnsOptions;
   readonly #turns = new AgentTurns();
   readonly #ofJobs = new Map<UiJob, JobTurn>();

@@ -3,7 +3,7 @@ import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { exactText, textOf } from "../../common/fields.ts";
 import { cut } from "../../common/model/cut.ts";
-import type { ProjectImports, UiAccount, UiTools } from "./contract.ts";
+import type { ProjectWork, UiAccount, UiTools } from "./contract.ts";
 import { decodeAudioDataUrl, decodeFontDataUrl, decodeImageDataUrl, type DecodedFile } from "./data-urls.ts";
 import { unpackEffect } from "./effect-package.ts";
 import { probeImageDimensions } from "./image-headers.ts";
@@ -32,7 +32,9 @@ const ROLES: readonly Role[] = [
 const newId = (prefix: string, length: number): string => prefix + randomUUID().slice(0, length);
 
 /** Brings the user's own pictures, fonts, effects and sounds into a project. */
-export const uploadsWith = (tools: UiTools): Omit<ProjectImports, "exportGodot"> => ({
+export const uploadsWith = (
+  tools: UiTools,
+): Readonly<Record<"uploadAsset" | "uploadFont" | "importEffect" | "importAudio", ProjectWork>> => ({
   async uploadAsset(account, projectId, { role, dataUrl, cutout }) {
     const { name, folder, cutout: options } = ROLES.find((each) => each.name === role) ?? ICON;
     const given = decodeImageDataUrl(dataUrl);

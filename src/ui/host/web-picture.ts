@@ -60,11 +60,6 @@ export const pinnedClient: WebClient = {
   },
 };
 
-/** A client that was given to the host answers for where it connects. */
-export const injectedClient = (fetchImpl: typeof fetch): WebClient => ({
-  get: ({ url }, options) => fetchImpl(url, { ...options, redirect: "manual" }),
-});
-
 export interface WebPicture {
   readonly bytes: Buffer;
   readonly contentType: string;

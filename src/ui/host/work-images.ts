@@ -4,14 +4,7 @@ import { fileExists } from "../../common/file-exists.ts";
 import { exactText } from "../../common/fields.ts";
 import { sha256 } from "../../common/sha256.ts";
 import { labelOfFile } from "./attached-pictures.ts";
-import type {
-  CompactReferences,
-  FolderMark,
-  JobPictures,
-  UiAccount,
-  UiTools,
-  UiTurnResult,
-} from "./contract.ts";
+import type { CompactReferences, FolderMark, UiAccount, UiTools, UiTurnResult } from "./contract.ts";
 import { decodeImageDataUrl, decodeImageResultPayload, MAX_UPLOAD_BYTES } from "./data-urls.ts";
 import { isWholePicture } from "./whole-picture.ts";
 
@@ -26,13 +19,14 @@ const PICTURE = /\.(png|webp|jpe?g)$/i;
 
 /** The pictures in a job's folder. A reference that the agent was given is never taken for its work: not by its path, its
  * content or its name. */
-export class WorkImages implements JobPictures {
+export class WorkImages {
   readonly #tools: UiTools;
 
   constructor(tools: UiTools) {
     this.#tools = tools;
   }
 
+  /** Copies [label, source] pairs into the folder and answers the copies' paths. */
   async copyRefImages(
     account: UiAccount,
     folder: string,
@@ -89,10 +83,13 @@ export class WorkImages implements JobPictures {
     return { aiInputImages, imageLabels, allExcludedRefs: [...paths, ...compact] };
   }
 
+  /** Notes which pictures lie in a folder. To be asked right before the agent's turn. */
   async markFolder(folder: string): Promise<FolderMark> {
     return new Map((await picturesIn(folder)).map(({ file, stamp }) => [file, stamp]));
   }
 
+  /** The picture that the agent drew in its turn, first of all under one of the names. What lay there before the turn is
+   * none, unless the agent wrote it anew. */
   async findGeneratedImage(
     folder: string,
     names: readonly string[],
@@ -101,7 +98,12 @@ export class WorkImages implements JobPictures {
       excludePaths = [],
       rejectSameHashAs = [],
       turnResult,
-    }: Parameters<JobPictures["findGeneratedImage"]>[2],
+    }: {
+      readonly since: FolderMark;
+      readonly excludePaths?: readonly string[];
+      readonly rejectSameHashAs?: readonly string[];
+      readonly turnResult?: UiTurnResult | undefined;
+    },
   ): Promise<string | undefined> {
     const excluded = new Set(excludePaths.map(placeOf));
     const forbidden = new Set(await Promise.all(rejectSameHashAs.map(digestOf)));

@@ -1,4 +1,4 @@
-import type { UiAccount, UiPipeline, Workbench } from "../host/contract.ts";
+import type { UiAccount, Workbench } from "../host/contract.ts";
 import { confirmConceptJob } from "./concept/confirm.ts";
 import { regenConceptJob, startConceptJob } from "./concept/design.ts";
 import {
@@ -11,8 +11,8 @@ import { _startEditorJob } from "./editor/start.ts";
 import { optimizeWizardPrompt } from "./prompt-optimiser.ts";
 import { resumeJob } from "./resume.ts";
 
-/** The workshop's AI jobs. */
-export function openPipeline(bench: Workbench): UiPipeline {
+/** The workshop's AI jobs. Bodies of requests come as they were posted. */
+export function openPipeline(bench: Workbench) {
   const withBench =
     <Rest extends readonly unknown[], Answer>(
       operation: (bench: Workbench, account: UiAccount, ...rest: Rest) => Answer,
@@ -32,3 +32,5 @@ export function openPipeline(bench: Workbench): UiPipeline {
     _startEditorJob: withBench(_startEditorJob),
   };
 }
+
+export type UiPipeline = ReturnType<typeof openPipeline>;

@@ -1,8 +1,8 @@
 import { copyFile, readFile } from "node:fs/promises";
 import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
 import type { WorkshopSources } from "../../hosting/contract.ts";
-import type { UiAccount, UiMedia, UiTools } from "../host/contract.ts";
-import { openMedia } from "../host/media.ts";
+import type { UiAccount, UiTools } from "../host/contract.ts";
+import { openMedia, type UiMedia } from "../host/media.ts";
 import { openAccount } from "../host/served-account.ts";
 
 export interface OpenMedia {

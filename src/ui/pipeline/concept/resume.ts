@@ -47,7 +47,7 @@ export async function resumeConceptJob(bench: Workbench, account: UiAccount, job
   if (conceptImageUrl && !isRedrawn && (await fileExists(conceptDiskPath))) {
     if (job.step === "decompose")
       return splitMainPage(bench, account, job, { conceptDiskPath, conceptImageUrl }, STAGES.resumed.split);
-    return jobs.update(account, job, {
+    return jobs.update(job, {
       step: "concept",
       status: "awaiting_confirm",
       error: null,
@@ -79,7 +79,7 @@ function awaitPages({ jobs }: Workbench, account: UiAccount, job: UiJob): Promis
   const { subpagePlan: plan = [] } = metaOf(job);
   job.result = null;
   _syncSubpagesResult(job, { awaiting: true });
-  return jobs.update(account, job, {
+  return jobs.update(job, {
     step: "subpages_concept",
     status: "awaiting_subpages_confirm",
     error: null,

@@ -82,7 +82,7 @@ function queueUp(
   meta.regenQueue = [...new Set([...(meta.regenQueue ?? []), ...waiting.map((item) => item.id)])];
   for (const item of waiting) Object.assign(item, { status: "queued", error: "" });
   _syncSubpagesResult(job);
-  return bench.jobs.update(account, job, { stage: stageOf(job) });
+  return bench.jobs.update(job, { stage: stageOf(job) });
 }
 
 /** Whether the job has its slot. */
@@ -188,7 +188,7 @@ export async function unqueueSubpageConceptJob(
   takeFromQueue(job, item.id);
   if (item.status === "queued") item.status = item.conceptImageUrl ? "ready" : "pending";
   _syncSubpagesResult(job, { awaiting: !isActive(job) });
-  return bench.jobs.update(account, job, { stage: stageOf(job) });
+  return bench.jobs.update(job, { stage: stageOf(job) });
 }
 
 /** Takes a picture of the user's own as a page's design. */
@@ -218,5 +218,5 @@ export async function uploadSubpageConceptJob(
     error: "",
   });
   _syncSubpagesResult(job, { awaiting: !isActive(job) });
-  return bench.jobs.update(account, job, {});
+  return bench.jobs.update(job, {});
 }

@@ -3,7 +3,7 @@
 import { textOf } from "../../../common/fields.ts";
 import { isRunning } from "../../../hosting/job-store.ts";
 import type { UiJob, UiJobView } from "../../contract.ts";
-import type { RunFrame, UiAccount, UiPipeline, Workbench } from "../../host/contract.ts";
+import type { DecomposeWish, RunFrame, UiAccount, Workbench } from "../../host/contract.ts";
 import { normalizeProjectCascadesAndButtons } from "../../model/cascades.ts";
 import { resolveUiImageSpec } from "../../model/image-spec.ts";
 import { now } from "../../model/values.ts";
@@ -26,7 +26,7 @@ export async function confirmSubpagesJob(
   bench: Workbench,
   account: UiAccount,
   id: string,
-  wish: Parameters<UiPipeline["confirmSubpagesJob"]>[2],
+  wish: DecomposeWish & { readonly selectedSubpageIds: readonly unknown[] | null },
 ): Promise<{ readonly job: UiJobView }> {
   const { skipSplit, selectedSubpageIds } = wish;
   const job = await loadConceptJob(bench, account, id);

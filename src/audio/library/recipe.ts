@@ -134,7 +134,7 @@ function cleanLayer(
     trimStartMs: layerNumber(layer.trimStartMs, 0, Infinity, 0),
     trimEndMs: layerNumber(layer.trimEndMs, 0, Infinity, 0),
     pitchSemitones: layerNumber(layer.pitchSemitones, -24, 24, 0),
-    speed: withinOr(layer.speed, 0.25, 4, 1),
+    speed: layerNumber(layer.speed, 0.25, 4, 1, 1),
     ...(duration > 20 && { durationMs: duration }),
   };
 }

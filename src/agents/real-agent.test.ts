@@ -5,7 +5,7 @@ import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { expect, onTestFinished, test } from "vitest";
 import { eventually } from "../common/testing/eventually.ts";
-import { realAgent, realAgentHome } from "../common/testing/real-agent.ts";
+import { hasSandboxedAgent, realAgent, realAgentHome } from "../common/testing/real-agent.ts";
 import { temporaryFolder } from "../common/testing/temporary-folder.ts";
 import { AgentTurns, Codex, LocalCodex, readyAgent, startedId, turnParams } from "./agents.ts";
 import type { AgentEvent } from "./contract.ts";
@@ -68,7 +68,7 @@ test.skipIf(!existsSync(realAgent))(
   },
 );
 
-test.skipIf(!existsSync(realAgent))("nothing of a stopped turn goes on writing", async () => {
+test.skipIf(!hasSandboxedAgent)("nothing of a stopped turn goes on writing", async () => {
   const turns = new AgentTurns();
   const command = `node -e "setInterval(() => require('fs').writeFileSync('alive', ''), 20)"`;
   const { local, cwd } = await openProgram(command, (event) => turns.event(event));

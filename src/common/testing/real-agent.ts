@@ -1,10 +1,12 @@
 // The real agent program, with a model of our own in place of the one that it needs an account for.
+import { existsSync } from "node:fs";
 import { mkdir, writeFile } from "node:fs/promises";
 import { createServer, type IncomingMessage } from "node:http";
 import type { AddressInfo } from "node:net";
 import path from "node:path";
 import { json } from "node:stream/consumers";
 import { onTestFinished, vi } from "vitest";
+import { hasSandbox } from "../../../scripts/real-agent.mjs";
 import { temporaryFolder } from "./temporary-folder.ts";
 
 /** Where the tests' start has put it, if it could be had. */
@@ -12,6 +14,9 @@ export const realAgent: string = path.resolve(
   import.meta.dirname,
   "../../../out/tools/codex/node_modules/@openai/codex/bin/codex.js",
 );
+
+/** Whether it is there and can run commands in its own sandbox. */
+export const hasSandboxedAgent: boolean = existsSync(realAgent) && hasSandbox();
 
 /** What it is to run in the folder of its job, for what it was asked. */
 type Command = (prompt: string) => string | Promise<string>;

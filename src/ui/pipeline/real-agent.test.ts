@@ -1,16 +1,15 @@
 import { randomUUID } from "node:crypto";
-import { existsSync } from "node:fs";
 import { writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, onTestFinished, test } from "vitest";
 import { Codex, LocalCodex } from "../../agents/agents.ts";
 import { practiceAgent } from "../../common/testing/practice-agent.ts";
 import { python } from "../../common/testing/python.ts";
-import { realAgent, realAgentHome } from "../../common/testing/real-agent.ts";
+import { hasSandboxedAgent, realAgent, realAgentHome } from "../../common/testing/real-agent.ts";
 import { temporaryFolder } from "../../common/testing/temporary-folder.ts";
 import { type OpenUi, openUi } from "../testing/open-ui.ts";
 
-test.skipIf(!existsSync(realAgent))(
+test.skipIf(!hasSandboxedAgent)(
   "the real program draws a design and takes it apart, in its own sandbox",
   { timeout: 180_000 },
   async () => {

@@ -81,7 +81,10 @@ test("a default folder that can't be had is replaced for this run, a chosen one 
   assert.equal(ui.storage, path.join(folder, "fallback/UI工坊"));
   map.storage = path.join(folder, "file/map");
   settings.change({ systemRoots: { map: map.storage } });
-  await assert.rejects(storage.ensureSystemStorageReady({ id: "map", name: "地图工坊" } as never), /ENOTDIR/);
+  await assert.rejects(
+    storage.ensureSystemStorageReady({ id: "map", name: "地图工坊" } as never),
+    /ENOTDIR|不在了/, // as Windows says it
+  );
 });
 
 test("a chosen folder that has gone is made anew by nobody, and taken when it comes back", async () => {

@@ -149,13 +149,13 @@ var _covers: Array[Sprite2D] = []
 var _halos: Array[Dictionary] = []
 var _samples: Array[Node2D] = []
 var _sample_covers: Array[Node2D] = []
-var _behind := CanvasGroup.new()
 var _voices: Array[AudioStreamPlayer] = []
 
 @onready var _shadow: Node2D = $Shadow
 @onready var _body: CanvasGroup = $Body
 @onready var _character: Node2D = $Body/Character
 @onready var _effects: Node2D = $Effects
+@onready var _behind := CanvasGroup.new() # an heir's script takes the place of this one before that
 
 
 func _ready() -> void:

@@ -114,6 +114,17 @@ test("a chosen folder that has gone is made anew by nobody, and taken when it co
   await opened();
 });
 
+test("a default folder that was moved to a disk which is away is not replaced", async () => {
+  const { folder, ui, storage } = client;
+  await symlink(path.join(folder, "disk"), path.join(folder, "link"));
+  ui.storage = path.join(folder, "link/UI工坊");
+  const opened = () => storage.ensureSystemStorageReady({ id: "ui", name: "UI工坊" } as never);
+  await expect(opened()).rejects.toThrow("不在了");
+  await mkdir(path.join(folder, "disk"));
+  await opened();
+  expect(ui.storage).toBe(path.join(folder, "disk/UI工坊"));
+});
+
 test("a missing or protected disk is explained", () => {
   const { root } = path.parse(path.resolve("/"));
   const refusal = Object.assign(new Error("x"), { code: "EROFS" });

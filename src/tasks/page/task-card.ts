@@ -370,30 +370,25 @@ function nextSteps(task: TaskRecord, store: QueueStore, busy: boolean): CardButt
     return [{ text, kind: "go", run: () => store.toggleAudioPreview(task) }];
   }
 
-  if (task.system === "map" && may.canConfirmConcept)
+  if (may.canConfirmConcept) {
+    const isMap = task.system === "map";
+    const [confirm, redraw] = isMap ? ["confirm_map", "regen_map"] : ["confirm_ui", "regen_ui"];
+    const options = () => (isMap ? {} : { decomposeOptions: store.getDecomposeDraft(task) });
     return [
       {
-        text: html`${glyph("✓", "check")} 确认效果图并自动拆解`,
+        text: html`${glyph("✓", "check")} ${isMap ? "确认效果图并自动拆解" : "确认设计图并拆件"}`,
         kind: "step",
-        run: send("confirm_map", { skipSplit: false }),
+        run: () => send(confirm, { skipSplit: false, ...options() })(),
       },
-      { text: html`${glyph("↻", "refresh")} 换一张`, kind: "go", run: send("regen_map") },
+      { text: html`${glyph("↻", "refresh")} 换一张`, kind: "go", run: send(redraw) },
       rewrite(fullDraft),
-      { text: "跳过拆解直接建图", kind: "plain", run: send("confirm_map", { skipSplit: true }) },
-    ];
-
-  if (task.system === "ui" && may.canConfirmConcept)
-    return [
       {
-        text: html`${glyph("✓", "check")} 确认设计图并拆件`,
-        kind: "step",
-        run: () =>
-          send("confirm_ui", { skipSplit: false, decomposeOptions: store.getDecomposeDraft(task) })(),
+        text: isMap ? "跳过拆解直接建图" : "跳过拆件建工程",
+        kind: "plain",
+        run: send(confirm, { skipSplit: true }),
       },
-      { text: html`${glyph("↻", "refresh")} 换一张`, kind: "go", run: send("regen_ui") },
-      rewrite(fullDraft),
-      { text: "跳过拆件建工程", kind: "plain", run: send("confirm_ui", { skipSplit: true }) },
     ];
+  }
 
   if (task.system === "ui" && may.canConfirmSubpages) {
     const selected = () => ({ selectedSubpageIds: [...store.getSelectedSubpageSet(task)] });

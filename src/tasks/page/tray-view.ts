@@ -240,7 +240,6 @@ function buttonsOf(task: TaskRecord, page: TrayPage, on: TrayStore): CardButton[
   const full = page.running >= page.limit;
   const send = (action: string, payload?: object) => () => on.invokeAction(task, action, { ...payload });
   const look = () => on.openTask(task, "unfinished");
-  const preview: CardButton = { label: "预览", kind: "quiet", run: look };
   if (task.bucket === "running")
     return task.canStop ? [{ label: "停止", kind: "quiet danger", run: send("stop") }] : [];
   if (task.bucket === "queued") {
@@ -258,26 +257,16 @@ function buttonsOf(task: TaskRecord, page: TrayPage, on: TrayStore): CardButton[
       buttons.push({ label: "移出", kind: "quiet danger", title: "移出等待队列", run: send("dequeue") });
     return buttons;
   }
-  if (may.canConfirmConcept && task.system === "map")
+  if (may.canConfirmConcept) {
+    const [action, label, title] =
+      task.system === "map"
+        ? (["confirm_map", "确认拆解", "直接确认效果图并在后台自动拆解"] as const)
+        : (["confirm_ui", "确认拆件", "确认主界面设计图并在后台拆件"] as const);
     return [
-      {
-        label: "确认拆解",
-        kind: "step",
-        title: "直接确认效果图并在后台自动拆解",
-        run: send("confirm_map", { skipSplit: false }),
-      },
-      preview,
+      { label, kind: "step", title, run: send(action, { skipSplit: false }) },
+      { label: "预览", kind: "quiet", run: look },
     ];
-  if (may.canConfirmConcept && task.system === "ui")
-    return [
-      {
-        label: "确认拆件",
-        kind: "step",
-        title: "确认主界面设计图并在后台拆件",
-        run: send("confirm_ui", { skipSplit: false }),
-      },
-      preview,
-    ];
+  }
   if (may.canConfirmSubpages)
     return [{ label: "选图确认", kind: "step", title: "在队列弹窗查看子界面并确认拆件", run: look }];
   if (may.canSkeletonPreview || may.canSkeletonConfirm)

@@ -4,13 +4,10 @@ import { entryOf, fieldsOf, firstText, listOf, numberOf, textOf, type Fields } f
 import { withoutRetried } from "../../common/model/retried.ts";
 import type { MapHost, TaskContext, TaskRecord, TaskSubItem } from "../contract.ts";
 import {
-  bucketOf,
-  identity,
-  milliseconds,
   ownSteps,
   SLOT_WAIT_TITLE,
   slotCapabilities,
-  slotWait,
+  slotJob,
   stepsUpTo,
   type StepInfo,
 } from "../task-record.ts";
@@ -320,23 +317,15 @@ export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): 
         }
       : null,
     subItems: buildMapExpandSubItems(job, { active, failed, done }),
-    status,
     statusLabel: entryOf(MAP_STATUS_LABELS, status) ?? "制作中",
-    active,
-    canStop: active || waits,
     canContinue: failed,
     needsAction: awaiting,
-    done,
     failed,
     stepNumber: current + 1,
     totalSteps: table.length,
     stepTitle: waits ? SLOT_WAIT_TITLE : awaiting ? "等待确认效果图" : textOf(job.stepTitle) || title,
     stage: textOf(job.stage) || title,
-    error: textOf(job.error),
     hasPreview: hasDiskPreview || mapPreviewAddresses(job).length > 0,
-    previewToken: firstText(job.updatedAt, job.createdAt, status),
-    createdAt: milliseconds(job.createdAt),
-    bucket: bucketOf({ active, queued: waits, done }),
     actionCapabilities: {
       ...slotCapabilities(active, waits),
       canContinue: failed,
@@ -354,8 +343,7 @@ export function normalizeMapTask(input: unknown, options: MapTaskOptions = {}): 
     resultMapId,
     prompt,
     styleConfig: styleConfigOf(meta, presetId),
-    ...identity("map", job),
-    ...slotWait(waits, numberOf(job.queuePosition)),
+    ...slotJob("map", job, { status, active, waits, done }),
   };
 }
 

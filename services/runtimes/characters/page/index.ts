@@ -1,9 +1,10 @@
 import { render } from "lit-html";
 import { api } from "../../../../src/common/page/host.ts";
-import { ask } from "../../../../src/common/page/ask.ts";
 import { hideMissingTutorial } from "../../../../src/common/page/tutorial.ts";
 import type { CharacterPacket } from "../model/packet.ts";
 import { attempt } from "../../page/attempt.ts";
+import { followJobs } from "../../page/follow-jobs.ts";
+import { removeForGood } from "../../page/remove-for-good.ts";
 import { readPicture } from "../../page/form-dialog.ts";
 import { openCreateDialog, type Draft } from "./create-dialog.ts";
 import { RoleDialog } from "./role-dialog.ts";
@@ -57,21 +58,10 @@ const actions: Actions = {
       store.send("/api/library", { shelf, entry: `${kind}/${entry.id}`, on }),
       shelf === "trash" && on ? `已移到回收站：${entry.name}` : undefined,
     ),
-  remove(job) {
-    const question = ask({
-      title: "彻底删除角色",
-      text: `「${job.name}」的全部文件会一并删除，无法恢复。`,
-      answers: [
-        { id: "keep", label: "取消", kind: "quiet" },
-        { id: "remove", label: "彻底删除", kind: "danger" },
-      ],
-    });
-    const decide = async () => {
-      if ((await question) === "remove")
-        await store.send(`/api/jobs/${job.id}/delete`, { deleteFiles: true });
-    };
-    attempt(decide());
-  },
+  remove: (job) =>
+    removeForGood("角色", `「${job.name}」的全部文件`, () =>
+      store.send(`/api/jobs/${job.id}/delete`, { deleteFiles: true }),
+    ),
   cancel: (job) => attempt(store.send(`/api/jobs/${job.id}/cancel`)),
   play(action) {
     stage.play(action);
@@ -106,8 +96,4 @@ async function begin(): Promise<void> {
 hideMissingTutorial();
 draw();
 attempt(begin());
-// Jobs go on by themselves; the client also sends a focus event when it has changed one.
-setInterval(() => {
-  if (store.running) attempt(store.load());
-}, 1200);
-addEventListener("focus", () => attempt(store.load()));
+followJobs(store);

@@ -1,6 +1,7 @@
 import { render } from "lit-html";
-import { ask } from "../../../../src/common/page/ask.ts";
 import { attempt } from "../../page/attempt.ts";
+import { followJobs } from "../../page/follow-jobs.ts";
+import { removeForGood } from "../../page/remove-for-good.ts";
 import { toast } from "../../../../src/common/page/toast.ts";
 import { hideMissingTutorial } from "../../../../src/common/page/tutorial.ts";
 import type { OwnEffect } from "../model/studio-record.ts";
@@ -78,21 +79,10 @@ const actions: Actions = {
       store.send("POST", `/api/effects/${effect.id}`, change),
       "deleted" in change && change.deleted ? `已移到回收站：${effect.name}` : undefined,
     ),
-  remove(effect) {
-    const question = ask({
-      title: "彻底删除特效",
-      text: `「${effect.name}」的图集与预览图会一并删除，无法恢复。`,
-      answers: [
-        { id: "keep", label: "取消", kind: "quiet" },
-        { id: "remove", label: "彻底删除", kind: "danger" },
-      ],
-    });
-    attempt(
-      question.then((answer) =>
-        answer === "remove" ? store.send("DELETE", `/api/effects/${effect.id}`) : undefined,
-      ),
-    );
-  },
+  remove: (effect) =>
+    removeForGood("特效", `「${effect.name}」的图集与预览图`, () =>
+      store.send("DELETE", `/api/effects/${effect.id}`),
+    ),
   job: (job, action) =>
     attempt(action === "remove" ? store.removeJob(job) : store.send("POST", `/api/jobs/${job.id}/${action}`)),
   play: (event, effect) => void play(event.currentTarget as HTMLElement, effect).catch(() => undefined),
@@ -106,8 +96,4 @@ function draw(): void {
 hideMissingTutorial();
 draw();
 attempt(Promise.all([store.load(), store.loadShared()]));
-// Jobs go on by themselves; the client also sends a focus event when it has changed one.
-setInterval(() => {
-  if (store.running > 0) attempt(store.load());
-}, 1200);
-addEventListener("focus", () => attempt(store.load()));
+followJobs(store);

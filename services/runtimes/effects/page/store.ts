@@ -87,8 +87,8 @@ export class Store {
       await this.send("DELETE", `/api/jobs/${id}?deleteFiles=true`);
   }
 
-  get running(): number {
-    return this.jobs.filter(isActive).length;
+  get running(): boolean {
+    return this.jobs.some(isActive);
   }
 
   /** The user's own effects of a view. */

@@ -367,7 +367,6 @@ interface Facilities {
   readonly productionBundle: () => Promise<unknown>;
   readonly prepareProcessing: ((owner: string) => Promise<unknown>) | undefined;
   status(): Fields;
-  /** After a wait: still the same account, and still signed in. */
   verifyAgain(): Promise<void>;
 }
 
@@ -379,6 +378,13 @@ const LOCAL_CALLS = new Set([
   "tovik/output-path",
   "tovik/generation-completed",
 ]);
+
+/** A call that takes long, answered only while the account is the same and still signed in. */
+const verified = (ask: (client: Facilities) => Promise<unknown>) => async (client: Facilities) => {
+  const answer = await ask(client);
+  await client.verifyAgain();
+  return answer;
+};
 
 /** What the server may ask of the client itself; everything else goes to the agent or nowhere. */
 const CALLS: Readonly<Record<string, (client: Facilities, params: Fields) => unknown>> = {
@@ -396,27 +402,13 @@ const CALLS: Readonly<Record<string, (client: Facilities, params: Fields) => unk
     if (eventId) onGenerationCompleted(owner, { source: "effects", eventId });
     return { ok: true };
   },
-  "tovik/processing-runtime": async (client) => {
-    if (!client.prepareProcessing) throw new Error("素材处理环境未接入，请更新客户端");
-    const runtime = await client.prepareProcessing(client.owner);
-    await client.verifyAgain();
-    return runtime;
-  },
-  "tovik/pick-godot": async (client) => {
-    const picked = await client.pickGodot(client.owner);
-    await client.verifyAgain();
-    return picked;
-  },
-  "tovik/production-bundle": async (client) => {
-    const bundle = await client.productionBundle();
-    await client.verifyAgain();
-    return bundle;
-  },
-  "tovik/production-policy": async (client) => {
-    const policy = await client.productionPolicy();
-    await client.verifyAgain();
-    return policy;
-  },
+  "tovik/processing-runtime": verified(({ prepareProcessing, owner }) => {
+    if (!prepareProcessing) throw new Error("素材处理环境未接入，请更新客户端");
+    return prepareProcessing(owner);
+  }),
+  "tovik/pick-godot": verified(({ pickGodot, owner }) => pickGodot(owner)),
+  "tovik/production-bundle": verified(({ productionBundle }) => productionBundle()),
+  "tovik/production-policy": verified(({ productionPolicy }) => productionPolicy()),
   "tovik/status": async (client) => {
     if (!client.localCodex.state.connected) await client.localCodex.refresh(client.owner);
     return client.status();

@@ -3,10 +3,10 @@ import path from "node:path";
 import { fileExists } from "../../common/file-exists.ts";
 import { exactText } from "../../common/fields.ts";
 import { sha256 } from "../../common/sha256.ts";
+import { isWholePicture } from "../../common/whole-picture.ts";
 import { labelOfFile } from "./attached-pictures.ts";
 import type { CompactReferences, FolderMark, UiAccount, UiTools, UiTurnResult } from "./contract.ts";
 import { decodeImageDataUrl, decodeImageResultPayload, MAX_UPLOAD_BYTES } from "./data-urls.ts";
-import { isWholePicture } from "./whole-picture.ts";
 
 /** Larger references are made smaller before the agent sees them. */
 const LARGEST_REFERENCE = 900 * 1024;

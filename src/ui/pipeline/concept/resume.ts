@@ -1,9 +1,9 @@
 import path from "node:path";
 import { fileExists } from "../../../common/file-exists.ts";
+import { isWholePictureFile } from "../../../common/whole-picture.ts";
 import type { UiJob, UiJobView } from "../../contract.ts";
 import type { UiAccount, Workbench } from "../../host/contract.ts";
 import { _syncSubpagesResult, restSubpages } from "../../host/subpages.ts";
-import { isWholePictureFile } from "../../host/whole-picture.ts";
 import { designFile, mainPageOf, metaOf, type UiSubpagePlanItem } from "./concept-job.ts";
 import { splitMainPage } from "./confirm.ts";
 import { _runConceptStage } from "./design.ts";

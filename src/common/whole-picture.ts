@@ -1,5 +1,5 @@
 import { readFile } from "node:fs/promises";
-import { rasterMime } from "../../common/raster-mime.ts";
+import { rasterMime } from "./raster-mime.ts";
 
 const ENDS: Readonly<Record<string, (bytes: Buffer) => boolean>> = {
   "image/png": hasPngEnd,

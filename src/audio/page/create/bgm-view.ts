@@ -1,11 +1,12 @@
 import { html, type TemplateResult } from "lit-html";
-import { closeDialog, dialogView, errorLine } from "../../../common/page/dialog-view.ts";
+import { dialogView } from "../../../common/page/dialog-view.ts";
 import { field, fileInput, optionsOf, PICTURES } from "../../../common/page/form-fields.ts";
 import { glyph, icon } from "../../../common/page/icon.ts";
 import { imageDrop } from "../../../common/page/pictures.ts";
 import type { BgmCreateMode, PageState } from "../state.ts";
 import { BGM_DIALOG, BGM_ERROR, BGM_SUBMIT, type BgmDialog } from "./bgm-dialog.ts";
 import { qualityTabs } from "./create-view.ts";
+import { submitFoot } from "./submit-dialog.ts";
 
 interface Mode {
   readonly label: TemplateResult;
@@ -48,7 +49,6 @@ export function bgmView(state: PageState, on: BgmDialog): TemplateResult {
   const sources = bgm
     .filter(({ spec }) => spec)
     .map(({ id, name, bpm, key }) => ({ id, name: `${name} (${bpm} BPM · ${key})` }));
-  const busy = state.busy.has(BGM_SUBMIT);
   const suite = mode === "suite";
   return dialogView({
     id: BGM_DIALOG,
@@ -120,19 +120,12 @@ export function bgmView(state: PageState, on: BgmDialog): TemplateResult {
         <p class="note">不使用 AI：由原曲乐谱派生轻量探索版、史诗高潮版与变调氛围版，在本机渲染。</p>
       </div>
     `,
-    foot: html`
-      ${errorLine(BGM_ERROR, state.errors)}
-      <button id="bgm-create-cancel" class="btn quiet" @click=${closeDialog}>取消</button>
-      <button
-        id=${BGM_SUBMIT}
-        class="btn primary"
-        ?disabled=${busy}
-        aria-busy=${busy}
-        @click=${() => on.submitCreateBgmDialog()}
-      >
-        ${MODES[mode].submit}
-      </button>
-    `,
+    foot: submitFoot(
+      state,
+      { submit: BGM_SUBMIT, error: BGM_ERROR, cancel: "bgm-create-cancel" },
+      MODES[mode].submit,
+      () => on.submitCreateBgmDialog(),
+    ),
   });
 }
 

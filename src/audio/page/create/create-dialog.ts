@@ -15,9 +15,8 @@ import { blankRecipe, newRecipeId, type Wish } from "./new-recipe.ts";
 import { submitDialog } from "./submit-dialog.ts";
 
 export const CREATE_DIALOG = "create-sound-dialog";
-export const CREATE_SUBMIT = "create-submit-btn";
 export const CREATE_ERROR = "create-error";
-export const SUBMITTED = { id: CREATE_DIALOG, submit: CREATE_SUBMIT, error: CREATE_ERROR };
+export const SUBMITTED = { id: CREATE_DIALOG, submit: "create-submit-btn", error: CREATE_ERROR };
 const DESCRIPTION = "create-ai-prompt";
 
 /** Where a new sound begins: a description for the agent, a copy of another sound, or one blank layer. */

@@ -1,14 +1,15 @@
 import { html, nothing, type TemplateResult } from "lit-html";
-import { closeDialog, dialogView, errorLine } from "../../../common/page/dialog-view.ts";
+import { dialogView } from "../../../common/page/dialog-view.ts";
 import { onEnter, optionsOf } from "../../../common/page/form-fields.ts";
 import { glyph } from "../../../common/page/icon.ts";
 import { categoryItems, renderTagPickerChips } from "../fields.ts";
 import { categoryName } from "../library/library-lists.ts";
 import type { CreateMode, PageState, Quality } from "../state.ts";
 import type { PageStore } from "../store.ts";
-import { CREATE_DIALOG, CREATE_ERROR, CREATE_SUBMIT, type CreateDialog } from "./create-dialog.ts";
+import { CREATE_DIALOG, type CreateDialog, SUBMITTED } from "./create-dialog.ts";
 import { hqTitle, hqSubmitLabel, hqView } from "./high-quality-view.ts";
 import type { HighQuality } from "./high-quality.ts";
+import { submitFoot } from "./submit-dialog.ts";
 
 const PROMPTS = {
   武侠剑斩: "锋利武侠长剑连斩，带破空气浪与清脆剑鸣，干净利落，无8位电子感",
@@ -32,7 +33,6 @@ export interface CreateParts {
 export function createView(state: PageState, parts: CreateParts): TemplateResult {
   const { create } = parts;
   const isHq = state.createQuality === "hq";
-  const busy = state.busy.has(CREATE_SUBMIT);
   const label = isHq
     ? hqSubmitLabel(state.hq)
     : state.createMode === "ai"
@@ -46,19 +46,9 @@ export function createView(state: PageState, parts: CreateParts): TemplateResult
       <div class="form" ?hidden=${isHq}>${normalPane(state, parts)}</div>
       ${hqView(state, parts)}
     `,
-    foot: html`
-      ${errorLine(CREATE_ERROR, state.errors)}
-      <button id="create-cancel-btn" class="btn quiet" @click=${closeDialog}>取消</button>
-      <button
-        id=${CREATE_SUBMIT}
-        class="btn primary"
-        ?disabled=${busy}
-        aria-busy=${busy}
-        @click=${() => create.submitCreateDialog()}
-      >
-        ${label}
-      </button>
-    `,
+    foot: submitFoot(state, { ...SUBMITTED, cancel: "create-cancel-btn" }, label, () =>
+      create.submitCreateDialog(),
+    ),
   });
 }
 

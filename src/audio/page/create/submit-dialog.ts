@@ -1,6 +1,8 @@
+import { html, nothing, type TemplateResult } from "lit-html";
 import { errorMessage } from "../../../common/error-message.ts";
-import { dialogOf } from "../../../common/page/dialog-view.ts";
+import { closeDialog, dialogOf, errorLine } from "../../../common/page/dialog-view.ts";
 import { toast } from "../../../common/page/toast.ts";
+import type { PageState } from "../state.ts";
 import type { PageStore } from "../store.ts";
 
 export interface SubmittedDialog {
@@ -36,4 +38,21 @@ export async function submitDialog(
       else toast(message, { tone: "bad" });
     }
   });
+}
+
+/** The foot of such a dialog: what went wrong, and the two ways out. */
+export function submitFoot(
+  { busy, errors }: PageState,
+  { submit, error, cancel }: Pick<SubmittedDialog, "submit" | "error"> & { readonly cancel?: string },
+  label: string,
+  run: () => unknown,
+): TemplateResult {
+  const isBusy = busy.has(submit);
+  return html`
+    ${errorLine(error, errors)}
+    <button id=${cancel ?? nothing} class="btn quiet" @click=${closeDialog}>取消</button>
+    <button id=${submit} class="btn primary" ?disabled=${isBusy} aria-busy=${isBusy} @click=${run}>
+      ${label}
+    </button>
+  `;
 }

@@ -1,8 +1,9 @@
 import { html, type TemplateResult } from "lit-html";
 import { errorMessage } from "../../../common/error-message.ts";
-import { closeDialog, dialogOf, dialogView, errorLine } from "../../../common/page/dialog-view.ts";
+import { dialogOf, dialogView } from "../../../common/page/dialog-view.ts";
 import { choose, field, onEnter, optionsOf, textIn } from "../../../common/page/form-fields.ts";
 import type { ListedSound } from "../../contract.ts";
+import { submitFoot } from "../create/submit-dialog.ts";
 import { categoryItems, renderTagPickerChips } from "../fields.ts";
 import type { PageState } from "../state.ts";
 import type { PageStore } from "../store.ts";
@@ -63,7 +64,6 @@ export class InfoDialog {
 }
 
 export function infoView(state: PageState, on: InfoDialog): TemplateResult {
-  const busy = state.busy.has(SAVE);
   const save = onEnter(() => field(SAVE).click());
   return dialogView({
     id: DIALOG,
@@ -105,18 +105,6 @@ export function infoView(state: PageState, on: InfoDialog): TemplateResult {
         />
       </div>
     `,
-    foot: html`
-      ${errorLine(ERROR, state.errors)}
-      <button class="btn quiet" @click=${closeDialog}>取消</button>
-      <button
-        id=${SAVE}
-        class="btn primary"
-        ?disabled=${busy}
-        aria-busy=${busy}
-        @click=${() => on.saveInfoDialog()}
-      >
-        保存信息
-      </button>
-    `,
+    foot: submitFoot(state, { submit: SAVE, error: ERROR }, "保存信息", () => on.saveInfoDialog()),
   });
 }

@@ -133,15 +133,9 @@ export interface SoundRecord {
 }
 
 /** The user's edits of one sound; they hold over its record. */
-export interface SoundOverlay {
-  readonly name?: string;
-  readonly description?: string;
-  readonly category?: string;
-  readonly tags?: readonly string[];
-  readonly favorite?: boolean;
-  readonly archived?: boolean;
-  readonly deleted?: boolean;
-}
+export type SoundOverlay = Partial<
+  Pick<SoundRecord, "name" | "description" | "category" | "tags" | "favorite" | "archived" | "deleted">
+>;
 
 /** `taxonomy.json` of an account. */
 export interface AudioTaxonomy {
@@ -319,26 +313,10 @@ export interface ListedSound extends SoundRecord {
 }
 
 /** A piece as the page lists it: every field there, whoever wrote the record. */
-export interface ListedBgm {
-  readonly id: string;
-  readonly name: string;
-  readonly category: string;
-  readonly tags: readonly string[];
-  readonly summary: string;
-  readonly bpm: number;
-  readonly key: string;
-  readonly bars: number;
-  readonly loop: boolean;
-  readonly masterStyle: string;
-  readonly builtin: boolean;
-  readonly favorite: boolean;
-  readonly updatedAt: Time;
+export interface ListedBgm extends Required<
+  Omit<BgmRecord, "presetVersion" | "wavFile" | "analysis" | "spec">
+> {
   readonly trackCount: number;
-  readonly source: string;
-  readonly apimartTaskId: string;
-  readonly apimartStyle: string;
-  readonly apimartPrompt: string;
-  readonly refSummary: unknown;
   readonly analysis: SoundAnalysis | null;
   readonly spec: BgmSpec | null;
   readonly audioUrl: string;

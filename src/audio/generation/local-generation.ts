@@ -10,7 +10,7 @@ import { flushFiles, saveFile } from "../../common/save.ts";
 import type { AudioJobRecord, AudioJobView, SoundRecipe } from "../contract.ts";
 import type { MusicLibrary } from "../library/music.ts";
 import { previewsFolder } from "../library/previews.ts";
-import { recipeIn, sanitizeRecipe } from "../library/recipe.ts";
+import { completeRecipe, recipeIn } from "../library/recipe.ts";
 import { sanitizeBgmSpec, scoreIn } from "../library/score.ts";
 import type { SoundLibrary } from "../library/sounds.ts";
 import { allowedCategorySet, loadTaxonomy } from "../library/taxonomy.ts";
@@ -304,18 +304,9 @@ export class LocalGeneration {
   /** The agent's design; what the user asked for by name, category or tag counts more. */
   async #recipeOf(job: LiveJob, answer: unknown): Promise<SoundRecipe> {
     const { bench } = this.#options;
-    const [{ audioPresets }, samples, taxonomy] = await Promise.all([
-      bench.core(job.owner),
-      bench.samples.allSamples(job.root),
-      loadTaxonomy(job.root),
-    ]);
-    const allowedCategories = allowedCategorySet(taxonomy);
-    const designed = sanitizeRecipe(answer, {
-      samples,
-      fallbackName: job.requestedName || "AI 分层音效",
-      allowedCategories,
-      pickSample: audioPresets.pickSample,
-    });
+    const name = job.requestedName || "AI 分层音效";
+    const designed = await completeRecipe(bench, job.root, answer, name, job.owner);
+    const allowedCategories = allowedCategorySet(await loadTaxonomy(job.root));
     const { category = "" } = job;
     return {
       ...designed,

@@ -2,12 +2,10 @@ import { mkdir } from "node:fs/promises";
 import path from "node:path";
 import { fieldsOf, listOf } from "../../common/fields.ts";
 import { sha256 } from "../../common/sha256.ts";
-import type { SoundRecipe } from "../contract.ts";
 import { analysisOf } from "../engines.ts";
 import { withinOr } from "../values.ts";
 import type { Workbench } from "../workbench.ts";
-import { sanitizeRecipe } from "./recipe.ts";
-import { allowedCategorySet, loadTaxonomy } from "./taxonomy.ts";
+import { completeRecipe } from "./recipe.ts";
 
 export const previewsFolder = (root: string): string => path.join(root, "previews");
 
@@ -21,7 +19,7 @@ export class Previews {
 
   async render(root: string, request: unknown) {
     const { seed: wanted, format } = fieldsOf(request);
-    const recipe = await this.#clean(root, request, "预览音效");
+    const recipe = await completeRecipe(this.#bench, root, request, "预览音效");
     const seed = withinOr(wanted, 0, 999_999, 0);
     const name = `preview-${sha256(JSON.stringify([recipe, seed])).slice(0, 12)}`;
     const folder = previewsFolder(root);
@@ -44,7 +42,7 @@ export class Previews {
   /** The same recipe by several seeds, in one run of the engine. */
   async variations(root: string, request: unknown) {
     const count = Math.ceil(withinOr(fieldsOf(request).count, 2, 6, 4));
-    const recipe = await this.#clean(root, request, "变体音效");
+    const recipe = await completeRecipe(this.#bench, root, request, "变体音效");
     const base = (Date.now() % 100_000) + 1;
     const folder = previewsFolder(root);
     await mkdir(folder, { recursive: true });
@@ -69,20 +67,6 @@ export class Previews {
         analysis: analysisOf(items[index]),
       })),
     };
-  }
-
-  async #clean(root: string, request: unknown, fallbackName: string): Promise<SoundRecipe> {
-    const [{ audioPresets }, samples, taxonomy] = await Promise.all([
-      this.#bench.core(),
-      this.#bench.samples.allSamples(root),
-      loadTaxonomy(root),
-    ]);
-    return sanitizeRecipe(request, {
-      samples,
-      fallbackName,
-      allowedCategories: allowedCategorySet(taxonomy),
-      pickSample: audioPresets.pickSample,
-    });
   }
 }
 

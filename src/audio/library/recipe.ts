@@ -3,7 +3,9 @@ import { cut } from "../../common/model/cut.ts";
 import { LEGACY_CATEGORY_ALIASES } from "../../common/model/sound-categories.ts";
 import type { LayerEffects, RecipeMaster, SampleEntry, SoundLayer, SoundRecipe } from "../contract.ts";
 import { firstOf, layerNumber, normalizeTagList, randomHex, safeId, within, withinOr } from "../values.ts";
+import type { Workbench } from "../workbench.ts";
 import { BUILTIN_CATEGORY_IDS, ROOM_CATALOG, SYNTH_CATALOG } from "./catalogue.ts";
+import { allowedCategorySet, loadTaxonomy } from "./taxonomy.ts";
 
 /** Chooses a sample for a wish: the asked id, the layer's name and the asked name, best match first. */
 export type PickSample = (
@@ -35,6 +37,24 @@ const SYNTHS: ReadonlySet<string> = new Set(SYNTH_CATALOG.map(({ id }) => id));
 /** The recipe itself, or the one that a request or an agent's answer carries. */
 export const recipeIn = (input: unknown): unknown =>
   isFields(input) && isFields(input.recipe) ? input.recipe : input;
+
+/** A complete recipe of what an account has: its samples, its categories, and the core of its maker. */
+export async function completeRecipe(
+  bench: Workbench,
+  root: string,
+  input: unknown,
+  fallbackName: string,
+  owner?: string,
+): Promise<SoundRecipe> {
+  const [{ audioPresets }, samples, taxonomy] = await Promise.all([
+    bench.core(owner),
+    bench.samples.allSamples(root),
+    loadTaxonomy(root),
+  ]);
+  const allowedCategories = allowedCategorySet(taxonomy);
+  const { pickSample } = audioPresets;
+  return sanitizeRecipe(input, { samples, fallbackName, allowedCategories, pickSample });
+}
 
 /** Makes a complete recipe within its limits out of whatever a page, an agent or a stored file holds. */
 export function sanitizeRecipe(input: unknown, rules: RecipeRules = {}): SoundRecipe {

@@ -21,7 +21,7 @@ import { normalizeTagList, randomHex, within } from "../values.ts";
 import type { Workbench } from "../workbench.ts";
 import { BUILTIN_DEFAULT_TAGS } from "./catalogue.ts";
 import { placeCopy } from "./place-copy.ts";
-import { recipeIn, sanitizeRecipe } from "./recipe.ts";
+import { completeRecipe, recipeIn } from "./recipe.ts";
 import { sampledRecipe } from "./sampled-recipe.ts";
 import {
   allowedCategorySet,
@@ -111,17 +111,7 @@ export class SoundLibrary {
   }
 
   async #saveSound(root: string, input: unknown, options: SaveSoundOptions): Promise<ListedSound> {
-    const [core, samples, before] = await Promise.all([
-      this.#bench.core(),
-      this.#bench.samples.allSamples(root),
-      loadTaxonomy(root),
-    ]);
-    const cleaned = sanitizeRecipe(input, {
-      samples,
-      fallbackName: options.fallbackName || "新建音效",
-      allowedCategories: allowedCategorySet(before),
-      pickSample: core.audioPresets.pickSample,
-    });
+    const cleaned = await completeRecipe(this.#bench, root, input, options.fallbackName || "新建音效");
     const id = isShowcase(cleaned.id) && options.saveAsCopy ? `sfx-${randomHex(8)}` : cleaned.id;
     const [wavFile, oggFile] = [`${id}.wav`, options.generateOgg ? `${id}.ogg` : ""];
     return Workplace.use(root, async (place) => {

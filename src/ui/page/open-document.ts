@@ -1,6 +1,6 @@
 import type { Store } from "../../common/page/store.ts";
 import type { UiPage, UiWidget } from "../contract.ts";
-import type { Editor } from "./editor/contract.ts";
+import type { Editor } from "./editor/editor.ts";
 import type { PageState } from "./state.ts";
 
 const MOST_SNAPSHOTS = 40;

@@ -1,13 +1,15 @@
 import type { Store } from "../../common/page/store.ts";
-import type { Confirm } from "./confirm/contract.ts";
-import type { Create } from "./create/contract.ts";
-import type { Editor } from "./editor/contract.ts";
-import type { EditorJobs } from "./editor/jobs/contract.ts";
-import type { Media } from "./editor/media/contract.ts";
-import type { Tools } from "./editor/tools/contract.ts";
+import type { Confirm } from "./confirm/confirm.ts";
+import type { makeCreate } from "./create/create.ts";
+import type { Editor } from "./editor/editor.ts";
+import type { EditorJobs } from "./editor/jobs/editor-jobs.ts";
+import type { Media } from "./editor/media/media.ts";
+import type { makeTools } from "./editor/tools/tools.ts";
 import type { KeptDocuments } from "./kept-documents.ts";
-import type { Layouts } from "./layouts/contract.ts";
-import type { Deletion, Jobs, Library } from "./library/contract.ts";
+import type { makeLayouts } from "./layouts/layouts.ts";
+import type { Deletion } from "./library/deletion.ts";
+import type { Jobs } from "./library/jobs.ts";
+import type { Library } from "./library/library.ts";
 import type { OpenDocument } from "./open-document.ts";
 import type { PageState } from "./state.ts";
 
@@ -16,12 +18,12 @@ export interface Features {
   readonly library: Library;
   readonly jobs: Jobs;
   readonly deletion: Deletion;
-  readonly layouts: Layouts;
-  readonly create: Create;
+  readonly layouts: ReturnType<typeof makeLayouts>;
+  readonly create: ReturnType<typeof makeCreate>;
   readonly confirm: Confirm;
   readonly editor: Editor;
   readonly editorJobs: EditorJobs;
-  readonly tools: Tools;
+  readonly tools: ReturnType<typeof makeTools>;
   readonly media: Media;
 }
 

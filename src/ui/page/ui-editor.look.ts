@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import type { Look } from "../../common/testing/look.ts";
 import type { Bootstrap } from "./answers.ts";
-import type { PickerOptions } from "./layouts/contract.ts";
+import type { PickerOptions } from "./layouts/picker.ts";
 import { openPickerPage } from "../testing/picker-page.ts";
 import { NEW, openRecordedPage } from "../testing/recorded-ui.ts";
 import { USED } from "../testing/used-library.ts";

@@ -2,7 +2,7 @@ import { build } from "esbuild";
 import path from "node:path";
 import type { Browser, Page } from "playwright-core";
 import { openClientPage } from "../../common/testing/pages.ts";
-import type { PickerOptions } from "../page/layouts/contract.ts";
+import type { PickerOptions } from "../page/layouts/picker.ts";
 import { USED } from "./used-library.ts";
 
 /** The page with nothing but the layout picker, which other features open. */

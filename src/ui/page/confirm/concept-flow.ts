@@ -44,6 +44,7 @@ export class ConceptFlow {
     this.#page = page;
   }
 
+  /** Shows a job's step in the wizard and follows it while it runs. */
   followConceptJob(job: UiJobView): void {
     const { store } = this.#page;
     store.say(ERROR);
@@ -56,6 +57,7 @@ export class ConceptFlow {
     this.#show(job);
   }
 
+  /** Stops following; the job itself goes on. */
   leaveConceptJob(): void {
     this.#turn++;
     const { store } = this.#page;
@@ -103,6 +105,7 @@ export class ConceptFlow {
     if (document.activeElement === document.body) document.getElementById("create-ui-title")?.focus();
   }
 
+  /** Starts a job and follows it. Answers whether the host took it; what went wrong the user is told. */
   async startConceptJob(request: object, { isImport }: { readonly isImport: boolean }): Promise<boolean> {
     const { store, jobs } = this.#page;
     const turn = ++this.#turn;
@@ -207,6 +210,7 @@ export class ConceptFlow {
     } else if (error) toast(`设计制作未完成：${error}`, { ms: 4500, tone: "bad" });
   }
 
+  /** Takes a finished project into the library and opens it in the editor, unless unsaved work stands there. */
   async openFinishedProject(project: UiProject, message: string, ms = 3200): Promise<void> {
     const { store, library, create, editor } = this.#page;
     library.keep("projects", project);

@@ -2,7 +2,6 @@ import { subpagesOf } from "../concept-job.ts";
 import type { Page, View } from "../page.ts";
 import { normalizeImageFileToDataUrl } from "../reference-pictures.ts";
 import { ConceptFlow, stepOf } from "./concept-flow.ts";
-import type * as contract from "./contract.ts";
 import { designStep } from "./design-view.ts";
 import { galleryStep } from "./gallery-view.ts";
 import { lightboxView, openSubpageLightbox } from "./lightbox.ts";
@@ -11,7 +10,7 @@ import { uploadSubpageConceptDataUrl } from "./subpages.ts";
 import { uploadView } from "./upload.ts";
 
 /** All that the wizard shows and does once a design was asked for. */
-export class Confirm extends ConceptFlow implements contract.Confirm {
+export class Confirm extends ConceptFlow {
   readonly #page: Page;
 
   constructor(page: Page) {
@@ -19,6 +18,7 @@ export class Confirm extends ConceptFlow implements contract.Confirm {
     this.#page = page;
   }
 
+  /** The wizard's later steps. */
   stepView(): { readonly body: unknown; readonly foot: unknown } {
     const { state } = this.#page.store;
     const { conceptJob: job, submitting } = state;
@@ -31,6 +31,7 @@ export class Confirm extends ConceptFlow implements contract.Confirm {
     return regenDialogView(this.#page.store.state, this.#page, this);
   }
 
+  /** Puts a picture of the user's in the place of a sub-page's design. */
   uploadSubpageConceptDataUrl(subpageId: string, dataUrl: string): Promise<void> {
     return uploadSubpageConceptDataUrl(subpageId, dataUrl, this);
   }
@@ -41,6 +42,7 @@ export class Confirm extends ConceptFlow implements contract.Confirm {
     else this.tellFailure("无法识别该图片格式", "上传替换失败：", 4000);
   }
 
+  /** Shows a picture as large as the window allows. */
   openSubpageLightbox(title: string, url: string, note = ""): void {
     openSubpageLightbox(title, url, note, this.#page);
   }

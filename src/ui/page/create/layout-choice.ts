@@ -1,7 +1,7 @@
 import { toast } from "../../../common/page/toast.ts";
 import type { UiProject } from "../../contract.ts";
 import { getLayoutOrientation, resolveUiImageSpec } from "../../model/ui-model.served.ts";
-import type { PickerOptions } from "../layouts/contract.ts";
+import type { PickerOptions } from "../layouts/picker.ts";
 import type { Page } from "../page.ts";
 import type { PageState } from "../state.ts";
 import { changeWizard } from "./draft.ts";

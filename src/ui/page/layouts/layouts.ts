@@ -4,15 +4,17 @@ import { toast } from "../../../common/page/toast.ts";
 import type { UiProject } from "../../contract.ts";
 import { normalizeUiProject } from "../../model/ui-model.served.ts";
 import type { Page, View } from "../page.ts";
-import type { Layouts } from "./contract.ts";
 import { createLayoutView, openCreateLayoutDialog } from "./create-dialog.ts";
 import { pickerView } from "./picker-view.ts";
-import { openSubpageLayoutPickerDialog } from "./picker.ts";
+import { openSubpageLayoutPickerDialog, type PickerOptions } from "./picker.ts";
 
-export const makeLayouts = (page: Page): Layouts => ({
-  openSubpageLayoutPickerDialog: (options) => openSubpageLayoutPickerDialog(options, page),
+/** The account's own layouts and the built-in ones: choosing, making and editing them. */
+export const makeLayouts = (page: Page) => ({
+  /** The one dialog for every place that bases a page on a layout. */
+  openSubpageLayoutPickerDialog: (options: PickerOptions) => openSubpageLayoutPickerDialog(options, page),
   openCreateLayoutDialog: () => openCreateLayoutDialog(page),
-  openLayoutForEdit(layoutId) {
+  /** Opens a layout in the editor; of a built-in one, a copy of the account's own. */
+  openLayoutForEdit(layoutId: string): void {
     const { store, editor } = page;
     const layout = store.state.layouts.find(({ id }) => id === layoutId);
     if (!layout) toast("找不到该布局", { tone: "warn" });

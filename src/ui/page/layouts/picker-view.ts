@@ -13,7 +13,7 @@ import { signOf, unseenSign } from "../signs.ts";
 import type { PageState } from "../state.ts";
 import { Thumbnails } from "../thumbnails.ts";
 import { renderLayoutBlueprintCanvas } from "../ui-style-preview.served.ts";
-import type { PickerContext } from "./contract.ts";
+import type { PickerContext } from "./picker.ts";
 import { isPortrait, type LayoutFacts } from "./facts.ts";
 import { controlChoices, filterRow, ofControl, ofOrientation, ORIENTATIONS } from "./filter-row.ts";
 import {

@@ -2,7 +2,7 @@ import type { Browser } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { openBrowser } from "../../../common/testing/pages.ts";
 import { openPickerPage } from "../../testing/picker-page.ts";
-import type { PickerOptions } from "./contract.ts";
+import type { PickerOptions } from "./picker.ts";
 
 let browser: Browser;
 beforeAll(async () => {

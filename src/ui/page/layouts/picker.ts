@@ -1,13 +1,45 @@
 import { dialogOf } from "../../../common/page/dialog-view.ts";
+import type { UiLayoutCategory, UiProject } from "../../contract.ts";
 import { SUBPAGE_LAYOUT_KINDS, UI_SCREEN_TYPE_BY_ID } from "../../model/ui-model.served.ts";
 import { MAIN_PICKER_CATS, SUBPAGE_LAYOUT_CATS, type PickerCategory } from "../layout-categories.ts";
 import type { Page } from "../page.ts";
 import type { PageState } from "../state.ts";
-import type { PickerContext, PickerOptions } from "./contract.ts";
 import { factsOf, isPortrait, type LayoutFacts } from "./facts.ts";
 import { chosen, ofControl, ofOrientation, type Fits } from "./filter-row.ts";
 
 export const PICKER = "subpage-layout-picker-dialog";
+
+export interface PickerOptions {
+  /** Login pages when `isLoginPage`, else sub-pages. */
+  readonly scope?: UiLayoutCategory;
+  readonly title?: string;
+  readonly subtitle?: string;
+  readonly initialCat?: string;
+  readonly initialOrient?: "landscape" | "portrait";
+  /** "free" for none. */
+  readonly selectedLayoutId?: string;
+  readonly isLoginPage?: boolean;
+  readonly wantPortrait?: boolean;
+  readonly preferScreenType?: string;
+  /** Called once with the choice, with nothing for a free composition; not at all when the picker is just closed. */
+  readonly onSelect?: (layout: UiProject | undefined) => void;
+}
+
+export interface PickerContext {
+  readonly scope: UiLayoutCategory;
+  readonly title: string;
+  readonly subtitle: string;
+  readonly activeCat: string;
+  readonly orientFilter: "all" | "landscape" | "portrait";
+  readonly defaultOrient: "landscape" | "portrait";
+  readonly ctrlFilter: string;
+  readonly searchQuery: string;
+  readonly selectedLayoutId: string;
+  readonly hoverLayoutId: string;
+  readonly wantPortrait: boolean;
+  readonly preferScreenType: string;
+  readonly onSelect: ((layout: UiProject | undefined) => void) | undefined;
+}
 
 export function openSubpageLayoutPickerDialog(options: PickerOptions, { store }: Page): void {
   const scope = options.scope ?? (options.isLoginPage ? "login" : "subpage");

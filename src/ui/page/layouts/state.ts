@@ -1,5 +1,5 @@
 import type { UiLayoutCategory } from "../../contract.ts";
-import type { PickerContext } from "./contract.ts";
+import type { PickerContext } from "./picker.ts";
 
 export interface LayoutsState {
   /** What the layout picker was opened for; it stays when the picker closes. */

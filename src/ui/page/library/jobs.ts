@@ -5,7 +5,6 @@ import { keepUnchanged } from "../../../common/page/unchanged.ts";
 import type { UiJobView, UiProject } from "../../contract.ts";
 import { isEditorJobActive } from "../job-words.ts";
 import type { Page } from "../page.ts";
-import type * as contract from "./contract.ts";
 
 const EDITED_MS = 1500;
 const WATCHED_MS = 2000;
@@ -13,7 +12,8 @@ const BACKGROUND_MS = 3000;
 
 const addressOf = (jobId: string) => `/api/jobs/${encodeURIComponent(jobId)}`;
 
-export class Jobs implements contract.Jobs {
+/** The account's AI jobs as the page last saw them. While one is under way the list is read again and again. */
+export class Jobs {
   readonly #page: Page;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #asked = 0;
@@ -25,6 +25,7 @@ export class Jobs implements contract.Jobs {
     this.#page = page;
   }
 
+  /** For whoever asks for a list: call it when the request goes out, and what it answers with the list that came. */
   expectList(): (jobs: readonly UiJobView[]) => void {
     const number = ++this.#asked;
     return (listed) => {
@@ -58,6 +59,7 @@ export class Jobs implements contract.Jobs {
     if (!isKnown()) library.keep("projects", project); // else the wizard has opened it meanwhile
   }
 
+  /** Reads the list once. Never fails: the next read tells more. */
   async refresh(): Promise<void> {
     const take = this.expectList();
     try {
@@ -68,6 +70,7 @@ export class Jobs implements contract.Jobs {
     }
   }
 
+  /** Puts a job that the host has just answered at the head of the list. Older answers can't bring its old state back. */
   take(job: UiJobView): void {
     this.#known.set(job.id, ++this.#asked);
     const { store } = this.#page;
@@ -77,6 +80,7 @@ export class Jobs implements contract.Jobs {
     this.#handOn();
   }
 
+  /** Deletes a job that has ended, and its files if the user wants that. Fails with the host's text. */
   async remove(jobId: string, deleteFiles: boolean): Promise<void> {
     await api(addressOf(jobId), { method: "DELETE", body: JSON.stringify({ deleteFiles }) });
     this.#forget(jobId);
@@ -88,6 +92,7 @@ export class Jobs implements contract.Jobs {
     store.set({ jobs: store.state.jobs.filter(({ id }) => id !== jobId) });
   }
 
+  /** The host's newest word on a job, which the list takes over too. Fails with status 404 when the job is gone. */
   async read(jobId: string): Promise<UiJobView> {
     const number = ++this.#asked;
     const { job } = await api<{ job: UiJobView }>(addressOf(jobId));
@@ -95,12 +100,17 @@ export class Jobs implements contract.Jobs {
     return job;
   }
 
+  /** Lets a stopped job go on, and answers how it stands now. Fails with the host's text. */
   async resume(jobId: string): Promise<UiJobView> {
     const { job } = await post<{ job: UiJobView }>(`${addressOf(jobId)}/resume`);
     this.take(job);
     return job;
   }
 
+  /**
+   * Answers whether the job was stopped: not when it had ended by itself. Fails with the host's text when the stop was
+   * refused and the job goes on.
+   */
   async stop(jobId: string): Promise<boolean> {
     try {
       const { job } = await post<{ job: UiJobView }>(`${addressOf(jobId)}/cancel`);

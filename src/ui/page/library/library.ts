@@ -7,11 +7,11 @@ import type { UiProject } from "../../contract.ts";
 import type { AiStatus, Bootstrap, Sources } from "../answers.ts";
 import { hideAlert } from "../form-alerts.ts";
 import type { Page } from "../page.ts";
-import type * as contract from "./contract.ts";
 import type { Nav } from "./state.ts";
 import { wholeDocument } from "./whole-document.ts";
 
-export class Library implements contract.Library {
+/** The account's documents, and what the page knows of agent and workshops. */
+export class Library {
   readonly #page: Page;
   #aiRefresh: Promise<AiStatus> | undefined;
 
@@ -19,6 +19,7 @@ export class Library implements contract.Library {
     this.#page = page;
   }
 
+  /** Loads everything from the host. */
   async bootstrap(): Promise<void> {
     const { store, jobs } = this.#page;
     const takeJobs = jobs.expectList();
@@ -43,6 +44,7 @@ export class Library implements contract.Library {
     }
   }
 
+  /** Shows a view of the library, also from the editor, which saves in the background. */
   switchNav(nav: Nav): void {
     const { store, editor, jobs } = this.#page;
     editor.leaveEditor();
@@ -52,6 +54,7 @@ export class Library implements contract.Library {
     document.querySelector(".library-main")?.scrollTo(0, 0);
   }
 
+  /** Puts a document that the host has stored at the head of its list, in the place of an older state. */
   keep(list: "projects" | "templates" | "layouts", project: UiProject): void {
     const { store } = this.#page;
     store.set({
@@ -59,6 +62,7 @@ export class Library implements contract.Library {
     });
   }
 
+  /** Reads maps, effects and sounds of the other workshops again. */
   async refreshSources(silent = false): Promise<void> {
     try {
       const [maps, effects, audio] = await Promise.all([
@@ -103,6 +107,7 @@ export class Library implements contract.Library {
     return store.state.ai;
   }
 
+  /** Asks anew whether an agent is connected. Whatever needs one asks before its request, and says its own refusal. */
   async ensureAiConnected(): Promise<boolean> {
     return (await this.refreshAiStatus()).connected;
   }

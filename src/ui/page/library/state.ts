@@ -1,6 +1,6 @@
 import type { UiJobView, UiProject } from "../../contract.ts";
 import { BUILTIN_UI_EFFECTS, BUILTIN_UI_SOUNDS } from "../../model/ui-model.served.ts";
-import type { DeleteQuestion } from "./contract.ts";
+import type { DeleteQuestion } from "./deletion.ts";
 import type { AiStatus, LibraryPrefs, Sources } from "../answers.ts";
 
 export type Nav = "projects" | "layouts" | "templates" | "favorites" | "tasks" | "archived" | "trash";

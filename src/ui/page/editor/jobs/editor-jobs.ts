@@ -4,7 +4,6 @@ import type { UiJobStatus, UiJobView } from "../../../contract.ts";
 import { editorJobLabel, isEditorJobActive, isEditorJob, isEditorJobInProgress } from "../../job-words.ts";
 import type { Page } from "../../page.ts";
 import { activeJobView } from "./active-job.ts";
-import type * as contract from "./contract.ts";
 import { syncEditorJobDialogs } from "./dialogs.ts";
 import { jobsPanelView } from "./jobs-panel.ts";
 import { applyCompletedJobResult } from "./merge.ts";
@@ -22,7 +21,7 @@ const timeOf = ({ updatedAt, createdAt }: UiJobView) => Date.parse(updatedAt || 
 
 /** Follows the AI jobs of the open document. What they make, the host writes into the stored document; here it goes
  * into the open one, whose next save would else undo it. */
-export class EditorJobs implements contract.EditorJobs {
+export class EditorJobs {
   readonly #page: Page;
   /** How each job stood when its document was last open: one that is done by then is part of it. */
   readonly #editorJobPrevStatus = new Map<string, UiJobStatus>();
@@ -34,6 +33,7 @@ export class EditorJobs implements contract.EditorJobs {
     this.#detail = new TaskDetail(page);
   }
 
+  /** The editor jobs of the open document: those at work first, then those that wait, the newest of each before. */
   currentProjectEditorJobs(): readonly UiJobView[] {
     const { currentProject, jobs } = this.#page.store.state;
     return jobs
@@ -41,6 +41,7 @@ export class EditorJobs implements contract.EditorJobs {
       .toSorted((one, other) => rankOf(one) - rankOf(other) || timeOf(other) - timeOf(one));
   }
 
+  /** The editor has opened a document. */
   initEditorJobsForProject(): void {
     const { store } = this.#page;
     store.set({ editorJobsTab: "in_progress" });
@@ -52,6 +53,7 @@ export class EditorJobs implements contract.EditorJobs {
     this.takeResults();
   }
 
+  /** For whoever has begun an editor job: its result is merged into the open document when it ends. */
   startPollingJob(job: UiJobView): void {
     const { store, jobs } = this.#page;
     if (!this.#editorJobPrevStatus.has(job.id)) this.#editorJobPrevStatus.set(job.id, "running");
@@ -59,10 +61,12 @@ export class EditorJobs implements contract.EditorJobs {
     jobs.take(job);
   }
 
+  /** Before a save on the way out: takes in what has ended since the last look. Never fails. */
   async pollEditorJobsOnce(): Promise<void> {
     await this.#page.jobs.refresh();
   }
 
+  /** The page has learnt more of its jobs: what ended since the last time goes into the open document, once. */
   takeResults(): void {
     const { store, editor } = this.#page;
     const { editing, waitingFor } = store.state;
@@ -99,6 +103,7 @@ export class EditorJobs implements contract.EditorJobs {
     this.#detail.open(jobId);
   }
 
+  /** Lets a stopped job go on. */
   resumeTaskById(jobId: string, options?: { readonly openWizard?: boolean }): Promise<void> {
     return resumeTaskById(this.#page, jobId, options);
   }

@@ -1,5 +1,4 @@
 import type { Page } from "../../page.ts";
-import type * as contract from "./contract.ts";
 import type { EffectSource } from "../../answers.ts";
 import { attachEffectFromPicker } from "./effect-binding.ts";
 import { EffectPicker } from "./effect-picker.ts";
@@ -8,7 +7,8 @@ import { openRefMapSwitcher, refMapView, toggleMapBackdrop } from "./reference-m
 import { SoundPicker } from "./sound-picker.ts";
 import type { SoundSlot } from "./state.ts";
 
-export class Media implements contract.Media {
+/** Effects, sounds and the reference map of an open document. */
+export class Media {
   readonly #page: Page;
   readonly #effects: EffectPicker;
   readonly #sounds: SoundPicker;
@@ -23,6 +23,7 @@ export class Media implements contract.Media {
     this.#effects.open();
   }
 
+  /** Binds an effect to the selected layer, or adds it as a layer of its own. */
   attachEffectFromPicker(effect: EffectSource, asLayer?: boolean): void {
     attachEffectFromPicker(this.#page, effect, asLayer);
   }
@@ -35,6 +36,7 @@ export class Media implements contract.Media {
     openRefMapSwitcher(this.#page);
   }
 
+  /** Shows or hides the map under the canvas, or offers one to choose. */
   toggleMapBackdrop(): void {
     toggleMapBackdrop(this.#page);
   }
@@ -43,6 +45,7 @@ export class Media implements contract.Media {
     return mediaPaneView(this.#page);
   }
 
+  /** Its own dialogs. */
   dialogsView(): unknown {
     const { state } = this.#page.store;
     return [this.#effects.view(state), this.#sounds.view(state), refMapView(state, this.#page)];

@@ -1,3 +1,4 @@
+import type { SkillHit } from "../common/model/skill-hit.ts";
 import type { WorkshopCoreSession, WorkshopHost } from "../hosting/contract.ts";
 import type { EffectRuntime, RoleAction } from "../sources/contract.ts";
 
@@ -63,23 +64,13 @@ export interface ActionDummy extends ActionPose, TimelineItem, PresenceFields {
   hp: number;
 }
 
-/** Feedback of one hit: frame counts, the shake in stage pixels, the lean in degrees. */
-export interface HitImpact {
-  flash: number;
-  shake: number;
-  recoil: number;
-  stop: number;
-  shakePower: number;
-  recoilAngle: number;
-}
-
 export interface ShaderAngle {
   x: number;
   y: number;
   z: number;
 }
 
-interface EventHead extends ClipFields, TimelineItem {
+export interface EventHead extends ClipFields, TimelineItem {
   id: string;
   /** An asset's id, or empty. */
   asset: string;
@@ -95,10 +86,9 @@ export interface EffectEvent extends EventHead, ActionPose {
   shaderAngle?: ShaderAngle;
 }
 
-export interface HitEvent extends EventHead, ActionPose {
+/** What a game gets of it stands in `SkillHit`. */
+export interface HitEvent extends EventHead, ActionPose, SkillHit {
   type: "hit";
-  damage: number;
-  impact?: HitImpact;
   shaderAngle?: ShaderAngle;
 }
 

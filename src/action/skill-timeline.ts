@@ -1,7 +1,7 @@
 // What an exported skill shows at every frame, computed with the stage's own rules so that it looks the same in Godot.
 import { setImmediate } from "node:timers/promises";
 import type { CharacterPacket } from "../sources/contract.ts";
-import type { ActionEvent, ActionProject, ActionRole, AudioEvent, HitEvent } from "./contract.ts";
+import type { ActionEvent, ActionProject, ActionRole, AudioEvent, EventHead, HitEvent } from "./contract.ts";
 import {
   hitFeedbackAt,
   hitsAt,
@@ -26,11 +26,10 @@ export interface PackagedSound {
   readonly duration: number;
 }
 
-export interface AudioCue {
+/** What a game gets of a sound. */
+export interface AudioCue extends Omit<AudioEvent, keyof EventHead | "type" | "muted"> {
   frame: number;
   file: string;
-  volume: number;
-  pan: number;
   speed: number;
   /** Seconds. */
   trimStart: number;

@@ -1,9 +1,9 @@
 import { listOf, textOf, type Fields } from "../../../src/common/fields.ts";
+import type { SkillHit } from "../../../src/common/model/skill-hit.ts";
 import {
   battleProjectConfig,
   compileBattlePreviewTscn,
   compileCharacterSkillTscn,
-  type Hit,
 } from "../../core/action/action-godot-compiler.ts";
 import { Refusal, signedIn, type Call, type Routes } from "../http.ts";
 import { coreBundle, published } from "../published.ts";
@@ -24,7 +24,7 @@ const numberIn = (fields: Fields, name: string): number => {
   throw new Refusal(400, "技能编译请求无效");
 };
 
-const isHit = (value: unknown): value is Hit =>
+const isHit = (value: unknown): value is SkillHit =>
   typeof value === "object" && value !== null && "frame" in value && "damage" in value;
 
 /** Puts the Godot files of a skill together. */

@@ -1,23 +1,11 @@
 // Puts a skill's Godot scenes together. The account server and clients without one share this module.
-
-interface Impact {
-  readonly [field: string]: number;
-}
-
-export interface Hit {
-  readonly frame: number;
-  readonly damage: number;
-  readonly name?: string;
-  readonly impact?: Impact;
-}
+import type { HitImpact, SkillHit } from "../../../src/common/model/skill-hit.ts";
 
 export interface SkillFacts {
   readonly frames: number;
   readonly fps: number;
-  readonly damage?: readonly Hit[];
+  readonly damage?: readonly SkillHit[];
 }
-
-const noImpact: Impact = { flash: 0, shake: 0, recoil: 0, stop: 0, shakePower: 0, recoilAngle: 0 };
 
 /** A value as Godot's text scenes write it. Texts come from users, so nothing of them is left to be read as markup. */
 function variant(value: unknown): string {
@@ -33,15 +21,22 @@ function variant(value: unknown): string {
 
 const whole = (value: unknown): number => Math.round(Number(value)) || 0;
 
+const feltOf = (impact?: HitImpact): HitImpact => ({
+  flash: whole(impact?.flash),
+  shake: whole(impact?.shake),
+  recoil: whole(impact?.recoil),
+  stop: whole(impact?.stop),
+  shakePower: whole(impact?.shakePower),
+  recoilAngle: whole(impact?.recoilAngle),
+});
+
 /** The character with its skill. All paths are relative, so that the folder works wherever it is copied to. */
 export function compileCharacterSkillTscn({ frames, fps, damage = [] }: SkillFacts): string {
-  const hits = damage.map((hit) => ({
-    frame: whole(hit.frame),
-    damage: whole(hit.damage),
-    name: hit.name ?? "",
-    impact: Object.fromEntries(
-      Object.keys(noImpact).map((field) => [field, whole({ ...noImpact, ...hit.impact }[field])]),
-    ),
+  const hits = damage.map(({ frame, damage, name, impact }): Required<SkillHit> => ({
+    frame: whole(frame),
+    damage: whole(damage),
+    name,
+    impact: feltOf(impact),
   }));
   return `[gd_scene load_steps=3 format=3]
 

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import type { ActionProject, HitEvent, HitImpact } from "../contract.ts";
+import type { HitImpact } from "../../common/model/skill-hit.ts";
+import type { ActionProject, HitEvent } from "../contract.ts";
 import { starterAssets } from "./catalog.ts";
 import { hitFeedbackAt, hitsAt, hitStopBetween, newHitImpact } from "./hits.ts";
 import { newProject } from "./normalize.ts";

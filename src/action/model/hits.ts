@@ -1,5 +1,6 @@
 import { clamp } from "../../common/model/numbers.ts";
-import type { ActionProject, HitEvent, HitImpact } from "../contract.ts";
+import type { HitImpact } from "../../common/model/skill-hit.ts";
+import type { ActionProject, HitEvent } from "../contract.ts";
 import { spanRange } from "./keyframes.ts";
 
 export const defaultImpact: Readonly<HitImpact> = Object.freeze({

@@ -1,4 +1,5 @@
 import { fieldsOf, isFields, listOf, textOf, type Fields } from "../../common/fields.ts";
+import type { HitImpact } from "../../common/model/skill-hit.ts";
 import type {
   ActionBinding,
   ActionDummy,
@@ -7,7 +8,6 @@ import type {
   ActionProject,
   ActionRole,
   ActionTrack,
-  HitImpact,
   PoseKeyframe,
   RoleShadow,
 } from "../contract.ts";

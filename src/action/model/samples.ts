@@ -1,3 +1,4 @@
+import type { HitImpact } from "../../common/model/skill-hit.ts";
 import type {
   ActionEvent,
   ActionPose,
@@ -5,7 +6,6 @@ import type {
   AudioEvent,
   EffectEvent,
   HitEvent,
-  HitImpact,
   SceneId,
 } from "../contract.ts";
 import { starterAssets } from "./catalog.ts";

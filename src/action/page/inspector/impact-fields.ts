@@ -1,7 +1,8 @@
 // What a hit does to the picture: flash, shake, recoil and a held frame.
 import { html, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
-import type { HitEvent, HitImpact } from "../../contract.ts";
+import type { HitImpact } from "../../../common/model/skill-hit.ts";
+import type { HitEvent } from "../../contract.ts";
 import { defaultImpact, hitFeedbackFrames } from "../../model/action-model.served.ts";
 import type { Editor } from "../editor.ts";
 import { numberField, propCard } from "../fields.ts";

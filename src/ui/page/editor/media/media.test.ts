@@ -1,6 +1,6 @@
 import type { Browser } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { audioWaveSamples } from "../../../../common/model/wave.ts";
+import { audioWaveSamples } from "../../../../common/model/sound-picture.ts";
 import { openBrowser } from "../../../../common/testing/pages.ts";
 import type { RecordedPage } from "../../../../common/testing/recorded-host.ts";
 import type { UiProject, UiWidget } from "../../../contract.ts";

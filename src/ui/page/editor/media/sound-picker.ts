@@ -6,7 +6,7 @@ import { listOf } from "../../../../common/fields.ts";
 import { cut } from "../../../../common/model/cut.ts";
 import { clamp } from "../../../../common/model/numbers.ts";
 import { audioCategoryLabel, offeredSoundCategories } from "../../../../common/model/sound-categories.ts";
-import { audioWaveSamples } from "../../../../common/model/wave.ts";
+import { audioWaveSamples } from "../../../../common/model/sound-picture.ts";
 import { closeDialog, dialogOf } from "../../../../common/page/dialog-view.ts";
 import { field, fileInput, optionsOf } from "../../../../common/page/form-fields.ts";
 import { api } from "../../../../common/page/host.ts";

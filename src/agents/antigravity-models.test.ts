@@ -1,5 +1,4 @@
-import assert from "node:assert/strict";
-import { test } from "vitest";
+import { expect, test } from "vitest";
 import { buildAgyModels, parseAgyModelsOutput, prettifyModelName } from "./antigravity-models.ts";
 
 type Row = readonly [id: string, name: string, efforts: string, preferred: string, isDefault: boolean];
@@ -63,20 +62,20 @@ for (const [name, output, expected] of [
     ],
   ],
 ] as const)
-  test(`a listing with ${name} is understood`, () => assert.deepEqual(rows(output), expected));
+  test(`a listing with ${name} is understood`, () => expect(rows(output)).toEqual(expected));
 
 test("the user's own default model comes first, also one that isn't listed", () => {
   const listed = parseAgyModelsOutput(`["",{"id":"a"},{"id":"b","default":true}]`);
   const defaults = (own: string) =>
     buildAgyModels(own, listed).map((model) => `${model.id}${model.isDefault ? "*" : ""}`);
-  assert.deepEqual(defaults(""), ["a", "b*"]);
-  assert.deepEqual(defaults("a"), ["a*", "b"]);
-  assert.deepEqual(defaults("gemini-4-carbon"), ["gemini-4-carbon*", "a", "b"]);
-  assert.equal(buildAgyModels("", undefined)[0]?.id, "gemini-4-neon");
+  expect(defaults("")).toEqual(["a", "b*"]);
+  expect(defaults("a")).toEqual(["a*", "b"]);
+  expect(defaults("gemini-4-carbon")).toEqual(["gemini-4-carbon*", "a", "b"]);
+  expect(buildAgyModels("", undefined)[0]?.id).toBe("gemini-4-neon");
 });
 
 test("names are written as people write them", () => {
-  assert.equal(prettifyModelName("gpt-oss-120b"), "GPT OSS 120B");
-  assert.equal(prettifyModelName("claude-opus-5.5"), "Claude Opus 5.5");
-  assert.equal(prettifyModelName("Orchestrator (auto)"), "Orchestrator (auto)");
+  expect(prettifyModelName("gpt-oss-120b")).toBe("GPT OSS 120B");
+  expect(prettifyModelName("claude-opus-5.5")).toBe("Claude Opus 5.5");
+  expect(prettifyModelName("Orchestrator (auto)")).toBe("Orchestrator (auto)");
 });

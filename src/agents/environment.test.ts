@@ -1,4 +1,3 @@
-import assert from "node:assert/strict";
 import { existsSync } from "node:fs";
 import { chmod, mkdir, readdir, readFile, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
@@ -43,8 +42,8 @@ test("a package installs, its programs can run, and an installed one makes room"
   await writeFile(path.join(folder, "installed.json"), "not the record");
   const { entry, bytes } = await environmentPackage("skills", "1.0", folder);
   const installed = await installPackage(root, entry, bytes);
-  assert.equal(installed, path.join(root, "skills-1.0"));
-  assert.equal(await readFile(path.join(installed, "bin/tool"), "utf8"), "#!/bin/sh\necho hi\n");
+  expect(installed).toBe(path.join(root, "skills-1.0"));
+  expect(await readFile(path.join(installed, "bin/tool"), "utf8")).toBe("#!/bin/sh\necho hi\n");
   const record = JSON.parse(await readFile(path.join(installed, "installed.json"), "utf8")) as {
     files: unknown;
   };
@@ -53,23 +52,23 @@ test("a package installs, its programs can run, and an installed one makes room"
 
   await writeFile(path.join(installed, "mine"), "");
   await installPackage(root, entry, bytes);
-  assert.ok(!existsSync(path.join(installed, "mine")));
+  expect(existsSync(path.join(installed, "mine"))).toBe(false);
   const previous = (await readdir(root)).find((name) => name.startsWith("skills-1.0.previous-"));
-  assert.ok(previous && existsSync(path.join(root, previous, "mine")));
+  expect(previous && existsSync(path.join(root, previous, "mine"))).toBeTruthy();
 });
 
 test("the document form carries its files in itself", async () => {
   const root = await temporaryFolder();
   const files = [file("a", { data: Buffer.from(DATA).toString("base64") })];
   const { entry, bytes } = packed(JSON.stringify(index(files, { schema: 1 })));
-  assert.equal(await readFile(path.join(await installPackage(root, entry, bytes), "a"), "utf8"), DATA);
+  expect(await readFile(path.join(await installPackage(root, entry, bytes), "a"), "utf8")).toBe(DATA);
 });
 
 test("an index of any length reads as one", async () => {
   for (let length = 0; length < 256; length++) {
     const block = indexBlock({ a: "x".repeat(length) });
-    assert.notEqual(block[0], "{".charCodeAt(0));
-    assert.equal(block.readUInt32LE(0), block.length - 4);
+    expect(block[0]).not.toBe("{".charCodeAt(0));
+    expect(block.readUInt32LE(0)).toBe(block.length - 4);
   }
 });
 
@@ -96,8 +95,8 @@ for (const [name, { entry, bytes }, message] of [
 ] as const)
   test(`a package that ${name} is refused and leaves nothing`, async () => {
     const root = await temporaryFolder();
-    await assert.rejects(installPackage(root, entry, bytes), { message });
-    assert.deepEqual(await readdir(root), []);
+    await expect(installPackage(root, entry, bytes)).rejects.toMatchObject({ message });
+    expect(await readdir(root)).toEqual([]);
   });
 
 test.skipIf(process.platform === "win32")("nothing is installed through a link, or over one", async () => {
@@ -105,13 +104,13 @@ test.skipIf(process.platform === "win32")("nothing is installed through a link, 
   const { entry, bytes } = packOf([file("a")]);
   await mkdir(path.join(folder, "real"));
   await symlink(path.join(folder, "real"), path.join(folder, "link"));
-  await assert.rejects(installPackage(path.join(folder, "link"), entry, bytes), {
-    message: "环境目录不能包含链接",
-  });
+  await expect(installPackage(path.join(folder, "link"), entry, bytes)).rejects.toThrow(
+    "环境目录不能包含链接",
+  );
   await symlink(path.join(folder, "real"), path.join(folder, "skills-1"));
-  await assert.rejects(installPackage(folder, entry, bytes), { message: "现有环境目录不能包含链接" });
-  assert.deepEqual(await readdir(path.join(folder, "real")), []);
-  assert.deepEqual((await readdir(folder)).sort(), ["link", "real", "skills-1"]); // nor is half a package left
+  await expect(installPackage(folder, entry, bytes)).rejects.toThrow("现有环境目录不能包含链接");
+  expect(await readdir(path.join(folder, "real"))).toEqual([]);
+  expect((await readdir(folder)).sort()).toEqual(["link", "real", "skills-1"]); // nor is half a package left
 });
 
 /** A program that answers like a Python with the image packages, or like one without. */
@@ -148,32 +147,34 @@ test.skipIf(process.platform === "win32")(
     const { own, directory, manifest, told } = await environment(await fakePython(true));
     const [first, second] = await Promise.all([own.prepareEffects(), own.prepareEffects()]);
     const python = path.join(directory, "environment/python-1/python.exe");
-    assert.deepEqual(first, { python, requiresGodot: false, requiresGlobalSkills: false });
-    assert.equal(second, first);
+    expect(first).toEqual({ python, requiresGodot: false, requiresGlobalSkills: false });
+    expect(second).toBe(first);
     await own.prepareEffects();
-    assert.equal(manifest.mock.calls.length, 1);
-    assert.deepEqual(told, ["正在准备特效素材处理环境…"]);
-    assert.deepEqual(await own.load(), { python });
+    expect(manifest.mock.calls.length).toBe(1);
+    expect(told).toEqual(["正在准备特效素材处理环境…"]);
+    expect(await own.load()).toEqual({ python });
 
     const present = await fakePython(true);
     vi.stubEnv("TOVIK_PYTHON_EXE", present);
     const other = await environment(present);
-    assert.equal((await other.own.prepareEffects()).python, present);
-    assert.equal(other.manifest.mock.calls.length, 0);
+    expect((await other.own.prepareEffects()).python).toBe(present);
+    expect(other.manifest.mock.calls.length).toBe(0);
   },
 );
 
 test.skipIf(process.platform === "win32")("what the server offers must be registered and work", async () => {
   vi.stubEnv("TOVIK_PYTHON_EXE", "");
-  const notReady = { message: "服务器素材处理环境包尚未就绪，无法开始制作" };
+  const notReady = "服务器素材处理环境包尚未就绪，无法开始制作";
   for (const change of [
     { id: "godot" },
     { url: "https://else/python" },
     { bytes: 0 },
     { sha256: "A".repeat(64) },
   ])
-    await assert.rejects((await environment(await fakePython(true), change)).own.prepareEffects(), notReady);
-  await assert.rejects((await environment(await fakePython(false))).own.prepareEffects(), {
-    message: "素材处理环境校验失败，暂未开始生成，请重新配置",
-  });
+    await expect((await environment(await fakePython(true), change)).own.prepareEffects()).rejects.toThrow(
+      notReady,
+    );
+  await expect((await environment(await fakePython(false))).own.prepareEffects()).rejects.toThrow(
+    "素材处理环境校验失败，暂未开始生成，请重新配置",
+  );
 });

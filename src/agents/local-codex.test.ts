@@ -1,4 +1,3 @@
-import assert from "node:assert/strict";
 import { mkdir, readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, onTestFinished, test } from "vitest";
@@ -124,13 +123,13 @@ for (const [name, saved, answers, expected] of [
 
 test("choices are kept for each account and agent, also for one named like a built-in member", async () => {
   const { local, read } = await connection({}, { bob: { model: "b", effort: "low", note: 1 } });
-  await assert.rejects(local.select("__proto__", { model: "a", effort: "low" }), {
-    message: "请先连接本机 ChatGPT",
-  });
+  await expect(local.select("__proto__", { model: "a", effort: "low" })).rejects.toThrow(
+    "请先连接本机 ChatGPT",
+  );
   await local.refresh("__proto__");
-  await assert.rejects(local.select("__proto__", { model: "b", effort: "high" }), {
-    message: "该模型或推理强度不受本机 ChatGPT 支持",
-  });
+  await expect(local.select("__proto__", { model: "b", effort: "high" })).rejects.toThrow(
+    "该模型或推理强度不受本机 ChatGPT 支持",
+  );
   await local.select("__proto__", { model: "a", effort: "low" });
   expect(
     await local.select("__proto__", { provider: "antigravity", model: "b", effort: "low" }),
@@ -139,8 +138,7 @@ test("choices are kept for each account and agent, also for one named like a bui
     model: "a", // the model of the call belongs to the agent that was left
   });
   await local.select("__proto__", { model: "b", effort: "low" });
-  assert.deepEqual(
-    Object.entries((await read()) as object),
+  expect(Object.entries((await read()) as object)).toEqual(
     Object.entries({
       bob: { model: "b", effort: "low", note: 1 },
       ["__proto__"]: {
@@ -151,8 +149,8 @@ test("choices are kept for each account and agent, also for one named like a bui
       },
     }),
   );
-  await assert.rejects(local.selectProvider("ann", "constructor"), { message: "不支持的 AI 引擎" });
-  await assert.rejects(local.refresh("ann", false, "constructor"), { message: "不支持的 AI 引擎" });
+  await expect(local.selectProvider("ann", "constructor")).rejects.toThrow("不支持的 AI 引擎");
+  await expect(local.refresh("ann", false, "constructor")).rejects.toThrow("不支持的 AI 引擎");
 });
 
 test("models come from every page; hidden, blind and effortless ones are left out", async () => {
@@ -169,13 +167,10 @@ test("models come from every page; hidden, blind and effortless ones are left ou
   ];
   const { local } = await connection({ "model/list": () => pages.shift() ?? {} });
   const { models } = await local.refresh("ann");
-  assert.deepEqual(
-    models.map(({ id, name }) => [id, name]),
-    [
-      ["real", "A"],
-      ["e", "e"],
-    ],
-  );
+  expect(models.map(({ id, name }) => [id, name])).toEqual([
+    ["real", "A"],
+    ["e", "e"],
+  ]);
 });
 
 for (const [name, answers, saved, error] of [
@@ -212,27 +207,21 @@ test("a passing failure is tried again, a lasting one is told with its code", as
     },
   });
   expect(await local.refresh("ann", true)).toMatchObject({ connected: true });
-  assert.deepEqual(waits, [1000, 3000]);
-  assert.deepEqual(
-    states.map(({ reconnecting, retryAttempt, error }) => [reconnecting, retryAttempt, error]),
-    [
-      [true, undefined, ""],
-      [true, 1, "连接超时"],
-      [true, 2, "连接超时"],
-      [false, undefined, ""],
-    ],
-  );
-  assert.deepEqual(
-    bridges.map(({ closed }) => closed),
-    [1, 1, 0],
-  );
+  expect(waits).toEqual([1000, 3000]);
+  expect(states.map(({ reconnecting, retryAttempt, error }) => [reconnecting, retryAttempt, error])).toEqual([
+    [true, undefined, ""],
+    [true, 1, "连接超时"],
+    [true, 2, "连接超时"],
+    [false, undefined, ""],
+  ]);
+  expect(bridges.map(({ closed }) => closed)).toEqual([1, 1, 0]);
   const lasting = await connection({
     account: () => {
       throw Object.assign(new Error("请先登录，然后重新连接"), { code: "SIGN_IN" });
     },
   });
   expect(await lasting.local.refresh("ann")).toMatchObject({ connected: false, errorCode: "SIGN_IN" });
-  assert.deepEqual(lasting.waits, []);
+  expect(lasting.waits).toEqual([]);
 });
 
 test("the end of a session ends all that was under way, and nothing of it shows later", async () => {
@@ -244,10 +233,10 @@ test("the end of a session ends all that was under way, and nothing of it shows 
   });
   const refresh = local.refresh("ann");
   const choice = local.select("ann", { model: "a", effort: "low" });
-  await assert.rejects(choice, { message: "客户端连接会话已结束" });
-  assert.equal((await refresh).connected, false);
-  assert.equal(states.length, 1); // what `close` said
-  assert.equal(local.owner, null);
+  await expect(choice).rejects.toThrow("客户端连接会话已结束");
+  expect((await refresh).connected).toBe(false);
+  expect(states.length).toBe(1); // what `close` said
+  expect(local.owner).toBeNull();
   expect(await local.refresh("bob")).toMatchObject({ connected: true });
 });
 
@@ -263,12 +252,12 @@ test("an agent that ends by itself is connected again, but not twice within a mi
   expect(local.state).toMatchObject({ connected: false, models: [], error: "closed", reconnecting: false });
   expect(heard).toEqual([true, false]);
   await local.refresh("ann");
-  assert.equal(bridges.length, 1); // the same one connects again
+  expect(bridges.length).toBe(1); // the same one connects again
   await local.refresh("ann", true);
-  assert.equal(bridges.length, 2);
+  expect(bridges.length).toBe(2);
   const told = states.length;
   bridges[0]?.event({ method: "bridge/disconnected", params: {} });
-  assert.equal(states.length, told);
+  expect(states.length).toBe(told);
 });
 
 test("hosts hear that a connection ends under their turns, whoever ends it, but for the end of the session", async () => {
@@ -285,15 +274,15 @@ test("hosts hear that a connection ends under their turns, whoever ends it, but 
   });
   await local.refresh("ann");
   await local.refresh("ann");
-  assert.deepEqual(events, []);
+  expect(events).toEqual([]);
   await local.refresh("ann", true, "antigravity");
-  assert.deepEqual(events.splice(0), [lost("ChatGPT")]);
+  expect(events.splice(0)).toEqual([lost("ChatGPT")]);
   signedIn = false;
   await local.refresh("ann"); // another workshop only looks whether the agent is there
   await local.refresh("ann");
-  assert.deepEqual(events.splice(0), [lost("Antigravity")]);
+  expect(events.splice(0)).toEqual([lost("Antigravity")]);
   signedIn = true;
   await local.refresh("ann");
   local.close();
-  assert.deepEqual(events, []);
+  expect(events).toEqual([]);
 });

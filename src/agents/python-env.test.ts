@@ -1,4 +1,3 @@
-import assert from "node:assert/strict";
 import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
@@ -62,9 +61,9 @@ for (const [name, printed, expected] of [
 ] as const)
   test(`the search takes ${name}`, async () => {
     const found = await discover(printed);
-    assert.equal(`${found.version} ${found.missing.join()}`, expected);
-    assert.equal(found.ready, found.missing.length === 0);
-    assert.equal(found.items.filter(({ status }) => status === "missing").length, found.missing.length);
+    expect(`${found.version} ${found.missing.join()}`).toBe(expected);
+    expect(found.ready).toBe(found.missing.length === 0);
+    expect(found.items.filter(({ status }) => status === "missing").length).toBe(found.missing.length);
   });
 
 test("of the interpreters found by themselves one with Pillow goes first, but never before a chosen one", async () => {
@@ -89,14 +88,14 @@ test("of the interpreters found by themselves one with Pillow goes first, but ne
 
 test("an interpreter is the client's own only inside the client's folder", async () => {
   const inside = report("3.12.8", "1", "1", "/data/python-runtime/python3");
-  assert.equal((await discover([inside], "/data")).managed, true);
-  assert.equal((await discover([inside], "/other")).managed, false);
+  expect((await discover([inside], "/data")).managed).toBe(true);
+  expect((await discover([inside], "/other")).managed).toBe(false);
 });
 
 test("this machine's own Python is found and has what the workshops need", async () => {
   const found = await discoverPythonEnv({ env: { ...process.env, TOVIK_PYTHON_EXE: python } });
   expect(found).toMatchObject({ ready: true, pythonReady: true, missing: [] });
-  assert.match(found.executable, /python/);
+  expect(found.executable).toMatch(/python/);
 });
 
 test("candidates come in the order of trust, each once, newest-looking names first", async () => {
@@ -123,19 +122,13 @@ test("candidates come in the order of trust, each once, newest-looking names fir
     TOVIK_PYTHON_EXE: " C:\\own.exe ",
   };
   const windows = await collectCandidates({ dataDir: folder, savedPath: managed, env }, "win32");
-  assert.deepEqual(
-    windows.map(({ source, command, prefixArgs }) => [source, command, ...prefixArgs]),
-    [
-      ["managed", managed],
-      ["env", "C:\\own.exe"],
-      ...installed.map((program) => ["system", program]),
-      ["path", "python"],
-      ["launcher", "py", "-3"],
-    ],
-  );
+  expect(windows.map(({ source, command, prefixArgs }) => [source, command, ...prefixArgs])).toEqual([
+    ["managed", managed],
+    ["env", "C:\\own.exe"],
+    ...installed.map((program) => ["system", program]),
+    ["path", "python"],
+    ["launcher", "py", "-3"],
+  ]);
   const others = await collectCandidates({ savedPath: "/gone", env: {} }, "linux");
-  assert.deepEqual(
-    others.map(({ command }) => command),
-    ["python3", "python"],
-  );
+  expect(others.map(({ command }) => command)).toEqual(["python3", "python"]);
 });

@@ -1,4 +1,3 @@
-import assert from "node:assert/strict";
 import { existsSync } from "node:fs";
 import { mkdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
@@ -35,9 +34,9 @@ test.skipIf(!existsSync(realAgent))(
       error: "",
       account: { type: "provider", name: "本机配置服务" },
     });
-    assert.ok(state.model && state.effort && local.bridge);
+    const bridge = local.bridge ?? expect.fail("the agent is there");
 
-    const started = await local.bridge.rpc("thread/start", {
+    const started = await bridge.rpc("thread/start", {
       cwd,
       model: state.model,
       sandbox: "danger-full-access",
@@ -45,7 +44,7 @@ test.skipIf(!existsSync(realAgent))(
       ephemeral: true,
     });
     const threadId = startedId(started, "thread");
-    const turn = await local.bridge.rpc("turn/start", {
+    const turn = await bridge.rpc("turn/start", {
       threadId,
       cwd,
       model: state.model,
@@ -54,8 +53,8 @@ test.skipIf(!existsSync(realAgent))(
       sandboxPolicy: { type: "dangerFullAccess" },
       input: [{ type: "text", text: "write hello.txt" }],
     });
-    await eventually(() => assert.ok(events.some((event) => event.method === "turn/completed")));
-    assert.equal(await readFile(path.join(cwd, "hello.txt"), "utf8"), "你好\n");
+    await eventually(() => expect(events.some((event) => event.method === "turn/completed")).toBe(true));
+    expect(await readFile(path.join(cwd, "hello.txt"), "utf8")).toBe("你好\n");
     const told = events.map((event) => ({ method: event.method, ...turnParams(event) }));
     expect(told).toContainEqual(
       expect.objectContaining({ method: "item/completed", item: expect.objectContaining({ text: "done" }) }),
@@ -64,7 +63,7 @@ test.skipIf(!existsSync(realAgent))(
       threadId,
       turn: { id: startedId(turn, "turn"), status: "completed" },
     });
-    await local.bridge.rpc("thread/unsubscribe", { threadId });
+    await bridge.rpc("thread/unsubscribe", { threadId });
   },
 );
 
@@ -85,13 +84,13 @@ test.skipIf(!hasSandboxedAgent)("nothing of a stopped turn goes on writing", asy
     },
   });
   const alive = path.join(cwd, "alive");
-  await eventually(() => assert.ok(existsSync(alive)));
+  await eventually(() => expect(existsSync(alive)).toBe(true));
   stop.abort(new Error("stopped"));
   await expect(turn).rejects.toThrow("stopped");
   await leaving;
   await eventually(async () => {
     await rm(alive, { force: true });
     await wait(300);
-    assert.ok(!existsSync(alive));
+    expect(existsSync(alive)).toBe(false);
   });
 });

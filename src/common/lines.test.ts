@@ -1,6 +1,5 @@
 import fc from "fast-check";
-import assert from "node:assert/strict";
-import { test } from "vitest";
+import { expect, test } from "vitest";
 import { cutLines } from "./lines.ts";
 
 test("lines come out whole however the text was cut, and only at line feeds", () => {
@@ -13,7 +12,7 @@ test("lines come out whole however the text was cut, and only at line feeds", ()
       cutter.end();
       const expected = pieces.join("").split("\n");
       if (expected.at(-1) === "") expected.pop();
-      assert.deepEqual(lines, expected);
+      expect(lines).toEqual(expected);
     }),
   );
 });

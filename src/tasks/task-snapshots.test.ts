@@ -1,6 +1,5 @@
-import assert from "node:assert/strict";
 import { setTimeout as wait } from "node:timers/promises";
-import { test } from "vitest";
+import { expect, test } from "vitest";
 import type { TaskReport, TaskSnapshot } from "./contract.ts";
 import { emptySnapshot, TaskSnapshots } from "./task-snapshots.ts";
 
@@ -28,18 +27,15 @@ test("one refresh runs at a time, and one more for all that changed meanwhile", 
   await Promise.resolve();
   const second = Array.from({ length: 500 }, () => tasks.refreshTaskTray());
   await wait(0);
-  assert.equal(waiting.length, 1);
+  expect(waiting.length).toBe(1);
   waiting[0]!(1);
-  for (const report of await Promise.all(first)) assert.equal(report.running, 1);
+  for (const report of await Promise.all(first)) expect(report.running).toBe(1);
   await wait(0);
-  assert.equal(waiting.length, 2);
+  expect(waiting.length).toBe(2);
   tasks.take({ ...emptySnapshot(5), running: 3 }); // read later than what the second still waits for
   waiting[1]!(2);
-  for (const report of await Promise.all(second)) assert.equal(report.running, 3);
-  assert.deepEqual(
-    pushed.map(({ running }) => running),
-    [1, 3],
-  );
+  for (const report of await Promise.all(second)) expect(report.running).toBe(3);
+  expect(pushed.map(({ running }) => running)).toEqual([1, 3]);
 });
 
 test("tasks of one account never show for the next", async () => {
@@ -47,9 +43,9 @@ test("tasks of one account never show for the next", async () => {
   const late = tasks.refreshTaskTray();
   await wait(0);
   client.owner = undefined;
-  assert.deepEqual(await tasks.refreshTaskTray(), { ...emptySnapshot(5), autoShutdown: { phase: "off" } });
+  expect(await tasks.refreshTaskTray()).toEqual({ ...emptySnapshot(5), autoShutdown: { phase: "off" } });
   client.owner = "b";
   waiting[0]!(4);
-  assert.equal((await late).running, 0);
-  assert.equal(pushed.length, 1);
+  expect((await late).running).toBe(0);
+  expect(pushed.length).toBe(1);
 });

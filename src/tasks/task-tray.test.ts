@@ -1,5 +1,4 @@
-import assert from "node:assert/strict";
-import { test } from "vitest";
+import { expect, test } from "vitest";
 import { MemoryDesktop } from "../platform/memory.ts";
 import { TaskTray } from "./task-tray.ts";
 import { emptySnapshot } from "./task-snapshots.ts";
@@ -16,8 +15,5 @@ test("the tray lies above a workshop that opened while its page loaded", async (
   const coming = tray.ensureTaskTray();
   await desktop.addView({ name: "ui", source: { folders: {} } });
   await coming;
-  assert.deepEqual(
-    desktop.views.map(({ name }) => name),
-    ["ui", "task-tray"],
-  );
+  expect(desktop.views.map(({ name }) => name)).toEqual(["ui", "task-tray"]);
 });

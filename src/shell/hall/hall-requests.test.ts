@@ -1,6 +1,5 @@
-import assert from "node:assert/strict";
 import { setImmediate } from "node:timers/promises";
-import { test } from "vitest";
+import { expect, test } from "vitest";
 import { shellAction, type HallServices } from "./hall-requests.ts";
 
 /** The hall's requests over the few services that a test needs. */
@@ -29,20 +28,20 @@ test("an update is installed only by an installed client that rests, which then 
     },
   };
   const development = hall({ updater, installsUpdates: false });
-  await assert.rejects(development.ask("update", "install"), /测试运行不能安装更新/);
+  await expect(development.ask("update", "install")).rejects.toThrow(/测试运行不能安装更新/);
   const { client, ask } = hall({ updater, installsUpdates: true });
   client.busy = true;
-  await assert.rejects(ask("update", "install"), /制作中不能重启更新/);
-  assert.equal(client.quits, 0);
+  await expect(ask("update", "install")).rejects.toThrow(/制作中不能重启更新/);
+  expect(client.quits).toBe(0);
   client.busy = false;
   client.mayGo = false;
   await ask("update", "install");
-  assert.equal(client.quits, 0);
+  expect(client.quits).toBe(0);
   client.mayGo = true;
-  assert.deepEqual(await ask("update", "install"), { phase: "installing" });
-  assert.equal(client.quits, 1);
-  await assert.rejects(ask("update", "undo"), /无效更新操作/);
-  await assert.rejects(hall({}).ask("update", "status"), /当前无法检查更新/);
+  expect(await ask("update", "install")).toEqual({ phase: "installing" });
+  expect(client.quits).toBe(1);
+  await expect(ask("update", "undo")).rejects.toThrow(/无效更新操作/);
+  await expect(hall({}).ask("update", "status")).rejects.toThrow(/当前无法检查更新/);
 });
 
 test("tools are installed once, while nothing is made, and the agent is connected afterwards if nothing is made then", async () => {
@@ -60,25 +59,25 @@ test("tools are installed once, while nothing is made, and the agent is connecte
   const localCodex = { refresh: async (...args: unknown[]) => refreshed.push(args) };
   const { client, ask } = hall({ antigravity, localCodex });
   client.busy = true;
-  await assert.rejects(ask("antigravity", "start"), /制作中不能安装 Antigravity CLI/);
-  await assert.rejects(ask("reconnectAgent"), /制作中不能更改连接或模型/);
+  await expect(ask("antigravity", "start")).rejects.toThrow(/制作中不能安装 Antigravity CLI/);
+  await expect(ask("reconnectAgent")).rejects.toThrow(/制作中不能更改连接或模型/);
   client.busy = new Error("工坊没有回答");
-  await assert.rejects(ask("antigravity", "start"), /工坊没有回答/);
+  await expect(ask("antigravity", "start")).rejects.toThrow(/工坊没有回答/);
   client.busy = false;
-  assert.deepEqual(await ask("antigravity", "start"), { phase: "idle" });
+  expect(await ask("antigravity", "start")).toEqual({ phase: "idle" });
   antigravity.running = true;
   await ask("antigravity", "start");
-  assert.deepEqual([antigravity.starts, refreshed], [1, [["a", true, "antigravity"]]]);
+  expect([antigravity.starts, refreshed]).toEqual([1, [["a", true, "antigravity"]]]);
   antigravity.running = false;
   await ask("antigravity", "start"); // work begins meanwhile
   await setImmediate();
-  assert.deepEqual([antigravity.starts, refreshed.length], [2, 1]);
+  expect([antigravity.starts, refreshed.length]).toEqual([2, 1]);
 });
 
 test("without an account only what the sign-in page's hall needs is answered", async () => {
   const pythonEnv = { state: { phase: "idle" } };
   const { ask } = hall({ pythonEnv }, "");
-  assert.deepEqual(await ask("pythonEnv", "status"), { phase: "idle" });
-  for (const request of ["selectModel", "unknown"]) await assert.rejects(ask(request), /^Error: 请先登录$/);
-  await assert.rejects(ask("pythonEnv", "start"), /^Error: 请先登录$/);
+  expect(await ask("pythonEnv", "status")).toEqual({ phase: "idle" });
+  for (const request of ["selectModel", "unknown"]) await expect(ask(request)).rejects.toThrow(/^请先登录$/);
+  await expect(ask("pythonEnv", "start")).rejects.toThrow(/^请先登录$/);
 });

@@ -1,6 +1,5 @@
-import assert from "node:assert/strict";
 import path from "node:path";
-import { afterEach, beforeEach, test } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import { accountKey } from "../../common/sha256.ts";
 import { openWorkshops } from "../testing/workshops.ts";
 import type { Catalog } from "./catalog.ts";
@@ -25,8 +24,7 @@ test("a workshop that moves is found in its new folder at once, with a host or w
   delete hosts.table.map;
   delete hosts.table.audio;
   const sources = audioHostSources("a");
-  assert.deepEqual(
-    [sources.uiRoot, sources.actionRoot, sources.mapRoot, sources.characters],
+  expect([sources.uiRoot, sources.actionRoot, sources.mapRoot, sources.characters]).toEqual(
     [
       `/new/ui/${key}`,
       `/new/action/${key}`,
@@ -34,13 +32,13 @@ test("a workshop that moves is found in its new folder at once, with a host or w
       `${folder}/template/${key}/jobs`,
     ].map((place) => path.resolve(place)),
   );
-  assert.equal(uiHostSources("a").mapRoot, undefined); // only a host knows how it lays out its maps
+  expect(uiHostSources("a").mapRoot).toBeUndefined(); // only a host knows how it lays out its maps
 });
 
 test("what users can't open yet gives nothing to others, except templates in development", () => {
   const { folder, hosts } = client;
   delete hosts.table.audio;
-  assert.deepEqual(folders([]).actionHostSources("a"), {
+  expect(folders([]).actionHostSources("a")).toEqual({
     characters: undefined,
     templates: undefined,
     devTemplates: undefined,
@@ -48,12 +46,9 @@ test("what users can't open yet gives nothing to others, except templates in dev
     audioLibraryRoot: "/library",
   });
   const { templates, devTemplates, characters } = folders([], true).actionHostSources("a");
-  assert.deepEqual(
-    [templates, devTemplates, characters],
-    [
-      path.join(folder, "template", key, "templates"),
-      path.join(folder, "../模板/角色模板库/templates"),
-      undefined,
-    ],
-  );
+  expect([templates, devTemplates, characters]).toEqual([
+    path.join(folder, "template", key, "templates"),
+    path.join(folder, "../模板/角色模板库/templates"),
+    undefined,
+  ]);
 });

@@ -1,6 +1,5 @@
-import assert from "node:assert/strict";
 import { runInNewContext } from "node:vm";
-import { afterEach, beforeEach, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { openWorkshops } from "../testing/workshops.ts";
 
 const [CANCEL, DISCARD, SAVE] = [0, 1, 2];
@@ -36,12 +35,12 @@ test("a page with unsaved edits is reloaded, closed or moved only as the user sa
     desktop.answers.message.push(CANCEL);
     await go();
   }
-  assert.deepEqual([view.reloads, view.alive, edits.saves, desktop.messages.length], [0, true, 0, 3]);
+  expect([view.reloads, view.alive, edits.saves, desktop.messages.length]).toEqual([0, true, 0, 3]);
   desktop.answers.message.push(DISCARD, SAVE);
   await goes.reload();
-  assert.deepEqual([view.reloads, edits.saves], [1, 0]);
+  expect([view.reloads, edits.saves]).toEqual([1, 0]);
   await goes.close();
-  assert.deepEqual([view.alive, edits.saves], [false, 1]);
+  expect([view.alive, edits.saves]).toEqual([false, 1]);
 });
 
 test("all open pages are asked at once, and a failed save keeps them open and says why", async () => {
@@ -51,13 +50,13 @@ test("all open pages are asked at once, and a failed save keeps them open and sa
   await client.workshops.lobby();
   ui.edits.save = () => Promise.reject(new Error("磁盘空间不足，请清理后重试"));
   desktop.answers.message.push(SAVE);
-  assert.equal(await client.edits.mayGo(), false);
+  expect(await client.edits.mayGo()).toBe(false);
   const [question, failure] = desktop.messages;
-  assert.match(question?.message ?? "", /^UI工坊、地图工坊里有未保存的修改/);
-  assert.equal(failure?.detail, "磁盘空间不足，请清理后重试");
+  expect(question?.message ?? "").toMatch(/^UI工坊、地图工坊里有未保存的修改/);
+  expect(failure?.detail).toBe("磁盘空间不足，请清理后重试");
   ui.edits.unsaved = map.edits.unsaved = false;
-  assert.equal(await client.edits.mayGo(), true);
-  assert.equal(desktop.messages.length, 2);
+  expect(await client.edits.mayGo()).toBe(true);
+  expect(desktop.messages.length).toBe(2);
 });
 
 test("where nobody can be asked, every page saves what it can", async () => {
@@ -65,13 +64,13 @@ test("where nobody can be asked, every page saves what it can", async () => {
   const told = vi.spyOn(console, "error").mockReturnValue();
   map.edits.save = () => Promise.reject(new Error("磁盘空间不足，请清理后重试"));
   await client.edits.saveAll();
-  assert.deepEqual([ui.edits.saves, told.mock.calls.length, client.desktop.messages], [1, 1, []]);
+  expect([ui.edits.saves, told.mock.calls.length, client.desktop.messages]).toEqual([1, 1, []]);
   told.mockRestore();
 });
 
 test("a page that is too busy to tell of its edits doesn't go unasked", async () => {
   await client.workshops.enter({ system: "ui" });
   client.desktop.view("ui").page.run = () => new Promise(() => {});
-  assert.equal(await client.edits.mayGo("ui"), false);
-  assert.equal(client.desktop.messages.length, 1);
+  expect(await client.edits.mayGo("ui")).toBe(false);
+  expect(client.desktop.messages.length).toBe(1);
 });

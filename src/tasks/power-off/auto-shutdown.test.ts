@@ -1,5 +1,4 @@
-import assert from "node:assert/strict";
-import { afterEach, beforeEach, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { AutoShutdownController, type WorkObservation } from "./auto-shutdown.ts";
 
 const WORK = { running: 1, queued: 0, busy: false };
@@ -40,23 +39,23 @@ test("waits for work, lets it end, makes sure, counts down and powers off", asyn
   shutdown.observe(WORK);
   shutdown.observe(WORK);
   shutdown.observe(NONE);
-  assert.deepEqual(seen.published, ["waiting_task", "armed", "settling"]);
+  expect(seen.published).toEqual(["waiting_task", "armed", "settling"]);
   await vi.advanceTimersByTimeAsync(6000);
-  assert.equal(shutdown.state.phase, "settling");
+  expect(shutdown.state.phase).toBe("settling");
   await vi.advanceTimersByTimeAsync(20);
-  assert.equal(shutdown.state.message, "所有任务已完成，将在 60 秒后自动关机");
-  assert.equal(seen.countdowns, 1);
+  expect(shutdown.state.message).toBe("所有任务已完成，将在 60 秒后自动关机");
+  expect(seen.countdowns).toBe(1);
   await vi.advanceTimersByTimeAsync(59_000);
-  assert.equal(shutdown.state.remainingSeconds, 1);
-  assert.equal(seen.powerOffs, 0);
+  expect(shutdown.state.remainingSeconds).toBe(1);
+  expect(seen.powerOffs).toBe(0);
   await vi.advanceTimersByTimeAsync(1000);
-  assert.deepEqual(seen.published.slice(3, 5), ["countdown 60", "countdown 59"]);
-  assert.deepEqual(seen.published.slice(-2), ["countdown 1", "shutting_down"]);
-  assert.equal(seen.published.length, 3 + 60 + 1);
-  assert.equal(seen.powerOffs, 1);
+  expect(seen.published.slice(3, 5)).toEqual(["countdown 60", "countdown 59"]);
+  expect(seen.published.slice(-2)).toEqual(["countdown 1", "shutting_down"]);
+  expect(seen.published.length).toBe(3 + 60 + 1);
+  expect(seen.powerOffs).toBe(1);
   shutdown.observe(WORK);
   await shutdown.triggerShutdownNow();
-  assert.equal(seen.powerOffs, 1);
+  expect(seen.powerOffs).toBe(1);
 });
 
 test("work that comes back stops the quiet time and the countdown", async () => {
@@ -65,22 +64,22 @@ test("work that comes back stops the quiet time and the countdown", async () => 
   shutdown.observe(NONE);
   seen.work = WORK; // found only by the fresh check
   await vi.advanceTimersByTimeAsync(6020);
-  assert.equal(shutdown.state.phase, "armed");
+  expect(shutdown.state.phase).toBe("armed");
   seen.work = new Error("host gone");
   shutdown.observe(NONE);
   await vi.advanceTimersByTimeAsync(6020);
-  assert.equal(shutdown.state.phase, "settling");
+  expect(shutdown.state.phase).toBe("settling");
   seen.work = NONE;
   shutdown.observe(NONE); // a later observation tries again
   await vi.advanceTimersByTimeAsync(30_000);
-  assert.equal(shutdown.state.remainingSeconds, 30);
+  expect(shutdown.state.remainingSeconds).toBe(30);
   shutdown.observe(WORK);
-  assert.deepEqual([shutdown.state.phase, shutdown.state.remainingSeconds], ["armed", 0]);
+  expect([shutdown.state.phase, shutdown.state.remainingSeconds]).toEqual(["armed", 0]);
   await vi.advanceTimersByTimeAsync(120_000);
-  assert.equal(seen.powerOffs, 0);
+  expect(seen.powerOffs).toBe(0);
   shutdown.observe(NONE);
   await vi.advanceTimersByTimeAsync(6020);
-  assert.equal(shutdown.state.remainingSeconds, 60);
+  expect(shutdown.state.remainingSeconds).toBe(60);
 });
 
 test("a computer that slept through the countdown is not powered off as soon as it wakes", async () => {
@@ -88,27 +87,27 @@ test("a computer that slept through the countdown is not powered off as soon as 
   await shutdown.setEnabled(true, WORK);
   shutdown.observe(NONE);
   await vi.advanceTimersByTimeAsync(16_020);
-  assert.equal(shutdown.state.remainingSeconds, 50);
+  expect(shutdown.state.remainingSeconds).toBe(50);
   vi.setSystemTime(Date.now() + 8 * 3_600_000);
   await vi.advanceTimersByTimeAsync(1000);
-  assert.deepEqual([shutdown.state.remainingSeconds, seen.countdowns, seen.powerOffs], [60, 2, 0]);
+  expect([shutdown.state.remainingSeconds, seen.countdowns, seen.powerOffs]).toEqual([60, 2, 0]);
   await vi.advanceTimersByTimeAsync(60_000);
-  assert.equal(seen.powerOffs, 1);
+  expect(seen.powerOffs).toBe(1);
 });
 
 test("a switch makes everything that waited before it void", async () => {
   const { shutdown, seen } = controller();
   const switched = shutdown.setEnabled(true); // still asks for work when it is switched off again
   await shutdown.cancel();
-  assert.equal((await switched).phase, "off");
+  expect((await switched).phase).toBe("off");
   await shutdown.setEnabled(true, WORK);
   shutdown.observe(NONE);
   await vi.advanceTimersByTimeAsync(10_000);
-  assert.equal(shutdown.state.phase, "countdown");
+  expect(shutdown.state.phase).toBe("countdown");
   seen.published.length = 0;
   shutdown.destroy();
   await vi.advanceTimersByTimeAsync(120_000);
-  assert.deepEqual([seen.published, seen.powerOffs], [[], 0]);
+  expect([seen.published, seen.powerOffs]).toEqual([[], 0]);
   await shutdown.triggerShutdownNow();
-  assert.equal(seen.powerOffs, 1);
+  expect(seen.powerOffs).toBe(1);
 });

@@ -1,6 +1,6 @@
 import type { Skill } from "../skill.ts";
 import { designSound } from "./sounds/design.ts";
-import { unmetIn } from "./sounds/parts.ts";
+import { UNMET, unmetIn } from "./sounds/parts.ts";
 import { refineSound } from "./sounds/refine.ts";
 
 const WISH = "【用户需求】";
@@ -14,7 +14,7 @@ export const sounds: Skill = {
     await job.say("我先确定起手、主体与尾音各由哪一层承担。");
     const current = /【当前已有配方[^】]*】\n(.+)\n/.exec(prompt)?.[1];
     if (!current) return JSON.stringify(designSound(wish, prompt), null, 2);
-    const refined = refineSound(JSON.parse(current), wish, prompt);
+    const refined = refineSound(JSON.parse(current), wish.replace(UNMET, ""), prompt);
     return JSON.stringify({ ...refined, notes: refined.notes + unmetIn(wish) }, null, 2);
   },
 };

@@ -30,10 +30,11 @@ export function soundsIn(order: string): readonly string[] {
 }
 
 /** What no sound follows here: how long it is to be, and from which side it comes. */
+export const UNMET =
+  /[\d.]+ ?(?:毫秒|秒|ms\b|s\b|seconds?)(?:钟|左右|以?内)*|[偏靠][左右]|[左右](?:边|侧|声道|耳)/gi;
+
 export function unmetIn(order: string): string {
-  const said = order.match(
-    /[\d.]+ ?(?:毫秒|秒|ms\b|s\b|seconds?)(?:钟|左右|以?内)*|[偏靠][左右]|[左右](?:边|侧|声道|耳)/gi,
-  );
+  const said = order.match(UNMET);
   return said ? `「${said.join("、")}」没有照做，请在详情里调整。` : "";
 }
 

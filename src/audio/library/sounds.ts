@@ -33,7 +33,6 @@ import {
   saveTaxonomy,
   soundsFolder,
   type Taxonomy,
-  withOverlay,
 } from "./taxonomy.ts";
 
 const SHOWCASE_VERSION = 3;
@@ -137,10 +136,7 @@ export class SoundLibrary {
         const folder = soundsFolder(root);
         await place.moveTo(folder, wavFile);
         if (oggFile) await place.moveTo(folder, oggFile);
-        await saveTaxonomy(root, {
-          ...withOverlay(taxonomy, id, { ...overlayOf(taxonomy, id), ...shown }),
-          tags: learnTags(taxonomy.tags, tags),
-        });
+        await saveEdit(root, taxonomy, id, shown);
         await save(path.join(folder, `${id}.json`), record);
         return { ...record, tags, audioUrl: soundUrl(wavFile, record.updatedAt) };
       });
@@ -186,11 +182,7 @@ export class SoundLibrary {
       recipe: sampledRecipe({ id, name, category, tags, description }, sample.id, layerName),
     };
     await lockSounds(root, async () => {
-      const taxonomy = await loadTaxonomy(root);
-      await saveTaxonomy(root, {
-        ...withOverlay(taxonomy, id, shown),
-        tags: learnTags(taxonomy.tags, tags),
-      });
+      await saveEdit(root, await loadTaxonomy(root), id, shown);
       await save(path.join(folder, `${id}.json`), record);
     });
     return { ...record, tags, audioUrl: soundUrl(wavFile, record.updatedAt) };
@@ -212,10 +204,7 @@ export class SoundLibrary {
         ...(Object.keys(text).length > 0 && { updatedAt: Date.now() }),
         ...(record.recipe && { recipe: { ...record.recipe, ...text } }),
       };
-      const saved = await saveTaxonomy(root, {
-        ...withOverlay(taxonomy, id, { ...overlayOf(taxonomy, id), ...edit }),
-        tags: learnTags(taxonomy.tags, edit.tags ?? []),
-      });
+      const saved = await saveEdit(root, taxonomy, id, edit);
       await save(path.join(soundsFolder(root), `${id}.json`), changed);
       return {
         sound: listed(changed, saved, allowedCategorySet(saved)),
@@ -320,7 +309,15 @@ const wavOf = (record: SoundRecord): string => path.basename(textOf(record.wavFi
 const overlayOf = ({ soundMeta }: Taxonomy, id: string): SoundOverlay =>
   Object.hasOwn(soundMeta, id) ? (fieldsOf(soundMeta[id]) as SoundOverlay) : {};
 
-export async function readSound(root: string, id: string): Promise<SoundRecord | undefined> {
+/** Keeps the user's edit of a sound, and the tags that it brings. */
+const saveEdit = (root: string, taxonomy: Taxonomy, id: string, edit: SoundOverlay): Promise<Taxonomy> =>
+  saveTaxonomy(root, {
+    ...taxonomy,
+    tags: learnTags(taxonomy.tags, edit.tags ?? []),
+    soundMeta: { ...taxonomy.soundMeta, [id]: { ...overlayOf(taxonomy, id), ...edit } },
+  });
+
+async function readSound(root: string, id: string): Promise<SoundRecord | undefined> {
   const text = await readFile(path.join(soundsFolder(root), `${id}.json`), "utf8").catch(() => undefined);
   try {
     const record: unknown = text === undefined ? undefined : parseJson(text);

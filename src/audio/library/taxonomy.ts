@@ -91,11 +91,6 @@ export const allowedCategorySet = (taxonomy: Pick<Taxonomy, "customCategories">)
 export const learnTags = (vocabulary: readonly string[], tags: readonly string[]): readonly string[] =>
   normalizeTagList([...vocabulary, ...tags], MOST_TAGS);
 
-export const withOverlay = (taxonomy: Taxonomy, id: string, overlay: SoundOverlay): Taxonomy => ({
-  ...taxonomy,
-  soundMeta: { ...taxonomy.soundMeta, [id]: overlay },
-});
-
 /** What `GET` and `POST /api/taxonomy` answer. */
 export const publicTaxonomy = (taxonomy: Taxonomy) => ({
   categories: mergedCategories(taxonomy),

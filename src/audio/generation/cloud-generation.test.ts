@@ -69,7 +69,9 @@ test("a cloud sound is polled, fetched and saved; its other version can follow",
   const { sounds, samples } = (await call("/api/bootstrap")).body;
   const sound = sounds.find(({ id }: any) => id === job.resultSoundId);
   expect(sound).toMatchObject({ name: "风", category: "water", source: "apimart-suno" });
-  expect(samples[0].id).toBe(sound.recipe.layers[0].sampleId);
+  expect(sound.tags).toContain("循环");
+  // The studio renders it anew: a fade would be heard each time that it comes round.
+  expect(sound.recipe.layers[0]).toMatchObject({ sampleId: samples[0].id, fadeInMs: 0, fadeOutMs: 0 });
 
   const second = await call(`/api/hq/jobs/${job.id}/import-track`, { trackIndex: 2 });
   expect(second.body.imported.name).toBe("风 · 候选2");

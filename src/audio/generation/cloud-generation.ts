@@ -257,6 +257,7 @@ export class CloudGeneration {
     const spec = fieldsOf(job.apimartSpec);
     const own = job.tags ?? [];
     const reference = textOf(fieldsOf(job.refSummary).name);
+    const isLoop = textOf(spec.type).toLowerCase() === "loop";
     const purpose = firstOf(240, spec.purpose, spec.prompt, "APIMart Suno V6 高级音效");
     const finished: FinishedSound = {
       sample: {
@@ -267,11 +268,12 @@ export class CloudGeneration {
         license: "APIMart Suno",
       },
       layerName: `${name}（Suno 原声）`,
+      isLoop,
       sound: {
         id: `sfx-suno-${randomHex(8)}`,
         name,
         category,
-        tags: normalizeTagList([...own, "APIMart", "Suno", spec.type === "loop" ? "循环" : "单发"]),
+        tags: normalizeTagList([...own, "APIMart", "Suno", isLoop ? "循环" : "单发"]),
         description: cut(`${reference ? `参考「${reference}」生成 · ` : ""}${purpose}`, 240),
         source: "apimart-suno",
         apimartTaskId: job.apimartTaskId ?? "",

@@ -2,8 +2,14 @@ import type { SoundRecipe } from "../contract.ts";
 
 type About = Pick<SoundRecipe, "id" | "name" | "category" | "tags" | "description">;
 
-/** The recipe of a sound that was made elsewhere: one sample, played as it is, to which layers can be added. */
-export const sampledRecipe = (about: About, sampleId: string, layerName: string): SoundRecipe => ({
+/** The recipe of a sound that was made elsewhere: one sample, played as it is, to which layers can be added. A loop has no
+ * fades, which would be heard each time that it comes round. */
+export const sampledRecipe = (
+  about: About,
+  sampleId: string,
+  layerName: string,
+  isLoop: boolean,
+): SoundRecipe => ({
   ...about,
   master: {
     roomType: "dry",
@@ -28,8 +34,8 @@ export const sampledRecipe = (about: About, sampleId: string, layerName: string)
       reverse: false,
       gainDb: 0,
       pan: 0,
-      fadeInMs: 4,
-      fadeOutMs: 24,
+      fadeInMs: isLoop ? 0 : 4,
+      fadeOutMs: isLoop ? 0 : 24,
       muted: false,
       solo: false,
       fx: {

@@ -51,6 +51,7 @@ export interface FinishedSound {
   readonly sample: Pick<SampleEntry, "id" | "pack" | "packLabel" | "tags" | "license">;
   /** What the sample's layer in the recipe is called. */
   readonly layerName: string;
+  readonly isLoop: boolean;
   readonly sound: Omit<SoundRecord, "updatedAt" | "wavFile" | "analysis" | "recipe">;
 }
 
@@ -147,7 +148,7 @@ export class SoundLibrary {
   async addFinished(
     root: string,
     source: string,
-    { sample, layerName, sound }: FinishedSound,
+    { sample, layerName, isLoop, sound }: FinishedSound,
     known: SoundAnalysis | null,
   ): Promise<ListedSound> {
     const allowed = allowedCategorySet(await loadTaxonomy(root));
@@ -179,7 +180,7 @@ export class SoundLibrary {
       wavFile,
       oggFile: "",
       ...(analysis && { analysis }),
-      recipe: sampledRecipe({ id, name, category, tags, description }, sample.id, layerName),
+      recipe: sampledRecipe({ id, name, category, tags, description }, sample.id, layerName, isLoop),
     };
     await lockSounds(root, async () => {
       await saveEdit(root, await loadTaxonomy(root), id, shown);

@@ -114,6 +114,7 @@ function deletePage(page: Page, pageId: string): void {
         ? `该子页面当前有 ${running.length} 个正在运行的生成任务，确认删除将一并停止对应任务并重置级联按钮动作。`
         : "删除此子页面后，指向它的级联按钮动作将被自动重置为无跳转。",
     showFilesOption: false,
+    isUndoable: running.length === 0,
     async onConfirm() {
       for (const { id } of running) await jobs.stop(id).catch(() => false); // its result finds no page
       if (!removePage(page, pageId)) return;

@@ -531,6 +531,11 @@ test("a character that its workshop has changed is loaded anew, and one that wai
   await comeBack();
   await expect.poll(() => loads.length).toBe(before + 1);
   await page.locator("#stage-character").waitFor();
+  await page.locator("#play").click();
+  record.files["new.png"] = record.confirmedFiles["new.png"] = "2".repeat(64);
+  await writeFile(job, JSON.stringify(record));
+  await comeBack(); // a workshop's job has ended while the skill plays
+  await expect.poll(() => loads.length).toBe(before + 2);
   record.files["new.png"] = "1".repeat(64);
   await writeFile(job, JSON.stringify(record));
   await comeBack();

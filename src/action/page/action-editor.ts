@@ -176,6 +176,7 @@ function drawAll(): void {
   drawTimelinePanel();
   drawBindings();
   transport.setFrame(editor.frame);
+  store.touch(); // an open picker shows the assets
 }
 
 /** Brings the keyframe buttons, the pressed keyframe and the shown pose in step with the current frame. */

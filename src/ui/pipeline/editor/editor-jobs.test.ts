@@ -381,10 +381,16 @@ test("a drawing that is finished counts, though its turn never ended", async () 
   }
   expect(turns()).toBe(before);
 
-  // What it has only copied is none.
+  // What it has only copied is none, also where it was given a smaller copy.
   const project = await savedProject(ui, "ui-copied");
+  const { pictures } = ui.host.media;
+  const [smaller, prepare] = [picture(), pictures.prepareCompactRefImages.bind(pictures)];
+  pictures.prepareCompactRefImages = async (account, folder, files) => {
+    await writeFile(path.join(folder, "ref_compact_0.jpg"), smaller);
+    return prepare(account, folder, [...files, path.join(folder, "ref_compact_0.jpg")]);
+  };
   ui.agent.work = async ({ cwd, threadId }) => {
-    await copyFile(path.join(cwd, "widget_source.png"), path.join(cwd, "part_edited.png"));
+    await copyFile(path.join(cwd, "ref_compact_0.jpg"), path.join(cwd, "part_edited.png"));
     ui.agent.end(threadId, "failed", "stream disconnected");
   };
   const { job } = (await ui.call("/api/ai/edit-widget-art", { project, ...TOOLS["edit-widget-art"] })).body;

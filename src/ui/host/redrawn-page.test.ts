@@ -137,31 +137,33 @@ test("what a hand has bound or added outlives a design that is taken apart late,
 
 test("a layer keeps its name, and stays hidden or locked, while its page is taken apart again", () => {
   const cut = { layerRole: "button", type: "button" };
-  const [coin, news] = [
-    { ...cut, x: 0, text: "100" },
-    { ...cut, x: 500, text: "" },
-  ];
   const widgets = [
-    { ...coin, id: "a", name: "btn_coin", x: 900, locked: true }, // it was moved, too
-    { ...news, id: "b", name: "金币", visible: false },
+    { ...cut, id: "a", name: "btn_shop", moduleId: "btn-shop", x: 500, locked: true }, // two have changed places
+    { ...cut, id: "b", name: "btn_bag", moduleId: "btn-inventory", x: 0, action: opens("page_bag") },
+    { ...cut, id: "c", name: "金币", x: 900, visible: false },
+    { ...cut, id: "d", name: "加号_2", x: 1000, y: 300, locked: true },
   ];
   const split = (splitUrl?: string) =>
     _finalizePageWidgetsAfterRedraw({
       page: normalizeUiProject({ pages: [{ widgets, conceptImageUrl: "/design.png" }] }).pages[0]!,
       project,
       extractedWidgets: [
-        { ...cut, id: "n0", name: "金币", x: 200 },
-        { ...coin, id: "n1", name: "金币按钮" },
-        { ...news, id: "n2", name: "公告" },
+        { ...cut, id: "n0", name: "商城", moduleId: "btn-shop", x: 0 },
+        { ...cut, id: "n1", name: "背包", moduleId: "btn-inventory", x: 500 },
+        { ...cut, id: "n2", name: "公告", x: 900 },
+        { ...cut, id: "n3", name: "加号_2", x: 500, y: 300 }, // they are counted otherwise
+        { ...cut, id: "n4", name: "加号", x: 1000, y: 300 },
       ],
       ...(splitUrl && { splitUrl }),
-    }).widgets.map(({ name, visible, locked }) => [name, visible, locked]);
+    }).widgets.map(({ name, visible, locked, action }) => [name, visible, locked, action.targetPageId]);
   expect(split("/design.png")).toEqual([
-    ["金币_2", true, false],
-    ["btn_coin", true, true],
-    ["金币", false, false],
+    ["btn_shop", true, true, ""],
+    ["btn_bag", true, false, "page_bag"],
+    ["金币", false, false, ""],
+    ["加号_3", true, false, ""],
+    ["加号_2", true, true, ""],
   ]);
-  expect(split()[1]).toEqual(["金币按钮", true, false]); // a new design
+  expect(split()[0]).toEqual(["商城", true, false, ""]); // a new design
 });
 
 test("a sub-page always has a way back", () => {

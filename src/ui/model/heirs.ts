@@ -34,15 +34,13 @@ export function stayingOf(before: readonly UiWidget[], isOnlySplit: boolean): Re
 }
 
 /** What two layers of the same kind have in common, and how much it says. Ids say nothing: the AI counts the layers of
- * each picture anew. */
-const SIGNS = [
-  ["name", 3],
-  ["text", 3],
-  ["moduleId", 1],
-] as const;
+ * each picture anew. So do the numbers of alike names. */
+const SIGNS: readonly (readonly [sign: (layer: UiWidget) => string, weight: number])[] = [
+  [({ name }) => name.replace(/_\d+$/, ""), 3],
+  [({ text }) => text, 3],
+  [({ moduleId }) => moduleId, 2],
+];
 const SAME_TYPE = 8;
-/** In one picture a place says more than words, which a hand may have given to another layer. */
-const SAME_PLACE = 8;
 
 /** Finds for each layer the new one that is most like it. Where both lists were cut from one picture, a new layer in the
  * same place is the same thing under another name. */
@@ -56,13 +54,13 @@ export function heirsOf(
     if (leadsBack(old) !== leadsBack(layer) && old.action.type !== "none" && layer.action.type !== "none")
       return 0;
     const shared = SIGNS.reduce(
-      (sum, [sign, weight]) => sum + (old[sign] && layer[sign] === old[sign] ? weight : 0),
+      (sum, [sign, weight]) => sum + (sign(old) && sign(layer) === sign(old) ? weight : 0),
       0,
     );
     const near = overlap(old, layer);
     const isSameType = layer.type === old.type;
     if (shared === 0 && !(isSamePicture && isSameType && near > 0.5)) return 0;
-    return shared + near * (isSamePicture ? SAME_PLACE : 1) + (isSameType ? SAME_TYPE : 0);
+    return shared + near + (isSameType ? SAME_TYPE : 0);
   };
   const pairs = before
     .flatMap((old) => layers.map((layer) => ({ old, layer, likeness: likeness(old, layer) })))
@@ -77,14 +75,6 @@ export function heirsOf(
   }
   return Object.fromEntries(heirs);
 }
-
-/** Whether a layer is what the one was whose place it takes: they say the same, lie in the same place or have the same
- * function. */
-const isSameThing = (old: UiWidget, layer: UiWidget): boolean =>
-  old.name === layer.name ||
-  (old.text !== "" && old.text === layer.text) ||
-  (old.moduleId !== "" && old.moduleId === layer.moduleId && old.type === layer.type) ||
-  overlap(old, layer) > 0.5;
 
 /** How much of the room that two layers take they share: from 0 to 1. */
 function overlap(one: UiWidget, other: UiWidget): number {
@@ -109,12 +99,8 @@ export function inheritLayers(
   for (const layer of own) {
     const old = known.get(heirs[layer.id] ?? "");
     if (!old) continue;
-    if (isOnlySplit && isSameThing(old, layer)) {
-      const { name, visible, locked } = old;
-      Object.assign(layer, { name, visible, locked });
-      named.push(layer);
-    }
-    const { action, effects, sounds } = structuredClone(old);
+    const { name, visible, locked, action, effects, sounds } = structuredClone(old);
+    if (isOnlySplit) named.push(Object.assign(layer, { name, visible, locked }));
     if (action.type !== "none" || leadsOn(layer)) layer.action = action;
     layer.effects = effects;
     layer.sounds = { hover: sounds.hover ?? layer.sounds.hover, click: sounds.click ?? layer.sounds.click };

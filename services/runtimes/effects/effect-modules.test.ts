@@ -1,5 +1,6 @@
 import fc from "fast-check";
 import { expect, test } from "vitest";
+import { layerAt, type EffectLayer } from "../../../src/common/model/atlas-effect.ts";
 import { normalizeRecipe, PART_KINDS, type PartKind } from "./model/recipe.ts";
 import { renderEffect } from "./model/render-effect.ts";
 import { DEFAULT_CATEGORIES, normalizeCategoryId } from "./page/effect-categories.mts";
@@ -105,6 +106,16 @@ test(
     );
   },
 );
+
+test("a game shows each picture once, whenever its part begins", async () => {
+  for (const start of [0, 0.4, 0.5, 0.8]) {
+    const recipe = normalizeRecipe({ duration: 1.2, parts: [{ kind: "glow", start }] });
+    const [layer] = (await renderEffect(recipe)).manifest.layers;
+    const first = Math.round(start * 30);
+    const shown = layer?.frames.map((_, frame) => layerAt(layer as EffectLayer, (first + frame) / 30)?.entry);
+    expect(shown, `${start}`).toEqual(layer?.frames);
+  }
+});
 
 test("a loop never goes dark, and what reaches beyond the canvas fades before its edge", async () => {
   for (const kind of ["flame", "sparks", "slash", "rune"] as const) {

@@ -48,7 +48,7 @@ export async function renderEffect(
     return {
       id: part.id,
       name: part.name,
-      start: part.start,
+      start: Math.max(0, part.start - 0.0001), // else rounding shows some pictures twice and skips the next
       duration: part.duration,
       fps: FPS,
       blend: part.blend,

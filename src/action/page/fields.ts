@@ -22,7 +22,6 @@ export function spinButtons(
   };
   const button = (direction: number, verb: string, sign: string, arrow: string) =>
     html`<button
-      type="button"
       title=${axis ? `${verb} ${step} (${arrow})` : `${verb} ${step}`}
       aria-label=${axis ? `${axis}${verb} 1 度` : `${verb} ${step}`}
       @click=${press(direction)}

@@ -1,46 +1,36 @@
 // Selecting objects, and how a changed pose becomes a keyframe, the object's own pose, or a draft.
 import type { ActionPose, TimelineItem } from "../contract.ts";
 import { characterTransform, objectPoseAt, transformAt } from "../model/action-model.served.ts";
-import { sameTrack, type Editor, type PosedObject, type TrackRef } from "./editor.ts";
-import type { Transport } from "./timeline/transport.ts";
-
-export interface PosingParts {
-  readonly editor: Editor;
-  readonly transport: () => Transport;
-  /** Draws what depends on the selection. */
-  readonly drawSelection: () => void;
-  /** Brings the keyframe buttons and the pose fields in step. */
-  readonly syncPoseControls: () => void;
-}
+import { sameTrack, type PosedObject, type TrackRef } from "./editor.ts";
+import type { Units } from "./units.ts";
 
 export class Posing {
   /** A drag on the stage, as long as it runs. */
   transformDrag:
     | { readonly target: PosedObject; readonly frame: number; readonly preview: ActionPose }
     | undefined;
-  readonly #parts: PosingParts;
+  readonly #units: Units;
 
-  constructor(parts: PosingParts) {
-    this.#parts = parts;
+  constructor(units: Units) {
+    this.#units = units;
   }
 
   /** Selects an object, or with none the project itself. A locked one can't be selected. */
   readonly select = (ref: TrackRef | null): void => {
-    const { editor, transport, drawSelection } = this.#parts;
+    const { editor } = this.#units;
     if (editor.trackObject(ref)?.locked) return;
     editor.selection = ref;
     editor.keySelection = ref;
     if (!sameTrack(editor.clipSelection, ref)) editor.clipSelection = null;
-    drawSelection();
-    transport().draw();
+    editor.render();
   };
 
   /** An object as it is shown at a frame: a drag or a draft of it comes first. */
   readonly displayPose = <T extends ActionPose & TimelineItem>(
     item: T,
-    at: number = this.#parts.editor.frame,
+    at: number = this.#units.editor.frame,
   ): T => {
-    const { editor } = this.#parts;
+    const { editor } = this.#units;
     const { character, poseDraft, project, frame } = editor;
     const is = (other: unknown) => other === item;
     const drag = this.transformDrag;
@@ -53,14 +43,14 @@ export class Posing {
 
   /** What the keyframe buttons act on. */
   keyTarget(): { readonly ref: TrackRef; readonly object: PosedObject } | undefined {
-    const { editor } = this.#parts;
+    const { editor } = this.#units;
     const ref = editor.keySelection ?? editor.selection;
     const object = editor.posedObject(ref);
     return ref && object ? { ref, object } : undefined;
   }
 
   editPose(values: Partial<ActionPose>, object?: PosedObject): void {
-    const { editor, transport, syncPoseControls } = this.#parts;
+    const { store, editor, transport } = this.#units;
     const item = object ?? editor.posedObject(editor.selection);
     if (!item || item.locked) return;
     const pose = { ...characterTransform(this.displayPose(item)), ...values };
@@ -73,12 +63,12 @@ export class Posing {
       editor.poseDraft = { item, frame: editor.frame, pose };
       editor.notice(`第 ${editor.frame} 帧已调整，点「＋ 关键帧」记录。`);
     }
-    syncPoseControls();
-    transport().draw();
+    store.touch();
+    transport.draw();
   }
 
-  recordKeyframe(): void {
-    const { editor } = this.#parts;
+  readonly recordKeyframe = (): void => {
+    const { editor } = this.#units;
     const target = this.keyTarget();
     if (!target || target.object.locked) return;
     const { ref, object } = target;
@@ -89,10 +79,10 @@ export class Posing {
       editor.selection = ref;
     });
     editor.notice(`已记录第 ${editor.frame} 帧的关键帧。`);
-  }
+  };
 
-  removeKeyframe(): void {
-    const { editor } = this.#parts;
+  readonly removeKeyframe = (): void => {
+    const { editor } = this.#units;
     const object = this.keyTarget()?.object;
     const key = object && editor.keyframeAt(object, editor.frame);
     if (!object || !key || object.locked) return;
@@ -102,5 +92,5 @@ export class Posing {
       if (rest.length === 0) Object.assign(object, characterTransform(key)); // it stays where it is seen
     });
     editor.notice(`已删除第 ${editor.frame} 帧的关键帧。`);
-  }
+  };
 }

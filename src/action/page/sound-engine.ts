@@ -8,16 +8,15 @@ import { soundsBetween, startVoice, voiceOf, type Voice } from "../stage/play-so
 export interface SoundHost {
   asset(id: string): ActionAssetSummary | undefined;
   notice(text: string, isError?: boolean): void;
+  /** Whether the timeline's dubbing is silent. */
+  isMuted(): boolean;
+  /** Told which sound is being tried out, and how far it is, from 0 to 1. */
+  onAuditionChange(id: string | undefined, progress: number): void;
 }
-
-/** Tells which sound is being tried out, and how far it is, from 0 to 1. */
-type OnAuditionChange = (id: string | undefined, progress: number) => void;
 
 /** The page's sound: the timeline's dubbing in step with playback, and one sound at a time to try out. */
 export class ActionAudioEngine {
-  muted = false;
   auditionId: string | undefined;
-  onAuditionChange: OnAuditionChange = () => {};
   readonly #host: SoundHost;
   #ctx: AudioContext | undefined;
   /** By address: a changed sound has a new one. */
@@ -105,7 +104,7 @@ export class ActionAudioEngine {
     const mine = ++this.#auditionToken;
     const isCurrent = () => mine === this.#auditionToken;
     this.auditionId = id;
-    this.onAuditionChange(id, 0);
+    this.#host.onAuditionChange(id, 0);
     const buffer = await this.load(id);
     if (!isCurrent()) return;
     if (!buffer) return this.stopAudition();
@@ -115,7 +114,7 @@ export class ActionAudioEngine {
     const report = () => {
       if (!isCurrent()) return;
       const progress = clamp((performance.now() - started) / (Math.max(0.05, seconds) * 1000), 0, 1);
-      this.onAuditionChange(id, progress);
+      this.#host.onAuditionChange(id, progress);
       if (progress < 1) requestAnimationFrame(report);
     };
     requestAnimationFrame(report);
@@ -132,7 +131,7 @@ export class ActionAudioEngine {
     if (this.#auditionSource) this.#end(this.#auditionSource);
     this.#auditionSource = undefined;
     this.auditionId = undefined;
-    this.onAuditionChange(undefined, 0);
+    this.#host.onAuditionChange(undefined, 0);
   }
 
   stopAll(): void {
@@ -150,12 +149,13 @@ export class ActionAudioEngine {
 
   /** Starts the dubbing that playback has passed since the frame shown before. */
   triggerBetween(project: ActionProject, previous: number, current: number): void {
-    if (this.muted) return;
+    if (this.#host.isMuted()) return;
     const run = this.#run;
     for (const event of soundsBetween(project, previous, current)) {
       const play = async () => {
         const buffer = await this.load(event.asset);
-        if (buffer && run === this.#run && !this.muted) this.#playBuffer(buffer, voiceOf(event, project.fps));
+        if (buffer && run === this.#run && !this.#host.isMuted())
+          this.#playBuffer(buffer, voiceOf(event, project.fps));
       };
       background("play a sound", play());
     }

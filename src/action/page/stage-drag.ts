@@ -2,11 +2,10 @@
 import { followPointer, isMainPress } from "../../common/page/follow-pointer.ts";
 import type { ActionPose } from "../contract.ts";
 import { characterTransform, clamp, wrapRotation } from "../model/action-model.served.ts";
-import { localDragDelta, type Stage } from "../stage/action-stage.served.ts";
-import { isPosed, type Editor, type PosedObject } from "./editor.ts";
-import { byId, commitTyping } from "./elements.ts";
-import type { Posing } from "./posing.ts";
-import type { Transport } from "./timeline/transport.ts";
+import { localDragDelta } from "../stage/action-stage.served.ts";
+import { isPosed, type PosedObject } from "./editor.ts";
+import { commitTyping } from "./elements.ts";
+import type { Units } from "./units.ts";
 
 type Mode = "move" | "rotate" | "scale" | "shadow" | "element";
 
@@ -56,29 +55,12 @@ function posed({ mode, start, from, centre, basis }: TransformDrag, to: Point): 
   return { x: placed(start.x + x), y: placed(start.y + y) };
 }
 
-export interface StageDragParts {
-  readonly editor: Editor;
-  readonly stage: Stage;
-  readonly transport: Transport;
-  readonly posing: Posing;
-  readonly syncPoseControls: () => void;
-}
-
 export class StageDrag {
-  readonly #parts: StageDragParts;
+  readonly #units: Units;
   #transformDrag: TransformDrag | undefined;
 
-  constructor(parts: StageDragParts) {
-    this.#parts = parts;
-    const handles: Readonly<Record<string, Mode>> = {
-      "stage-character": "move",
-      "rotate-character": "rotate",
-      "scale-character": "scale",
-      "stage-shadow": "shadow",
-      "stage-object": "element",
-    };
-    for (const [id, mode] of Object.entries(handles))
-      byId(id).addEventListener("pointerdown", (press) => this.#beginTransform(press, mode));
+  constructor(units: Units) {
+    this.#units = units;
   }
 
   get running(): boolean {
@@ -86,7 +68,7 @@ export class StageDrag {
   }
 
   #targetOf(mode: Mode): PosedObject | undefined {
-    const { editor } = this.#parts;
+    const { editor } = this.#units;
     const { character } = editor;
     if (mode === "element") {
       const selected = editor.selectedObject();
@@ -95,9 +77,9 @@ export class StageDrag {
     return mode === "shadow" ? (character?.shadow.enabled ? character.shadow : undefined) : character;
   }
 
-  #beginTransform(press: PointerEvent, mode: Mode): void {
+  begin(press: PointerEvent, mode: Mode): void {
     if (!isMainPress(press) || this.running) return;
-    const { editor, stage, transport, posing } = this.#parts;
+    const { editor, stage, transport, posing } = this.#units;
     commitTyping();
     const target = this.#targetOf(mode);
     const centre = stage.pose;
@@ -130,18 +112,18 @@ export class StageDrag {
   }
 
   #moveTransform(drag: TransformDrag, to: Point): void {
-    const { editor, transport, posing, syncPoseControls } = this.#parts;
+    const { store, editor, transport, posing } = this.#units;
     if (editor.frame !== drag.frame) return;
     if (!drag.moved && Math.hypot(to.x - drag.from.x, to.y - drag.from.y) < deadZone) return;
     drag.moved = true;
     drag.preview = { ...drag.start, ...posed(drag, to) };
     posing.transformDrag = drag;
-    syncPoseControls();
+    store.touch();
     transport.draw();
   }
 
   #endTransform(drag: TransformDrag, cancelled: boolean): void {
-    const { editor, transport, posing, syncPoseControls } = this.#parts;
+    const { store, editor, transport, posing } = this.#units;
     this.#transformDrag = undefined;
     posing.transformDrag = undefined;
     if (!drag.moved) return;
@@ -150,7 +132,7 @@ export class StageDrag {
     if (!cancelled && changed && this.#targetOf(drag.mode) === drag.target && editor.frame === drag.frame)
       posing.editPose(drag.preview, drag.target);
     else {
-      syncPoseControls();
+      store.touch();
       transport.draw();
     }
   }

@@ -1,11 +1,10 @@
 // Every asset that the editor can show or play: the built-in ones, the account's and the shared effects.
+import { errorMessage } from "../../../common/error-message.ts";
 import { pointerLetGo } from "../../../common/page/follow-pointer.ts";
 import type { ActionAssetCatalog, ActionAssetSummary } from "../../contract.ts";
 import { starterAssets } from "../../model/action-model.served.ts";
-import type { Stage } from "../../stage/action-stage.served.ts";
-import type { Editor } from "../editor.ts";
 import { request } from "../request.ts";
-import type { Transport } from "../timeline/transport.ts";
+import type { Units } from "../units.ts";
 
 export const isShaderEffectAsset = (asset: ActionAssetSummary | undefined): boolean =>
   asset?.kind === "effect" && asset.runtimeType === "realtime-shader-v1";
@@ -22,17 +21,13 @@ async function read<T>(path: string, seconds: number, timeoutText: string): Prom
 export class AssetLibrary {
   /** The last catalogue that was read. */
   libraryStatus: Partial<ActionAssetCatalog> = {};
-  readonly #editor: Editor;
-  readonly #stage: Stage;
-  readonly #transport: () => Transport;
+  readonly #units: Units;
   #sharedAssets: readonly ActionAssetSummary[] = [];
   #libraryRequest: Promise<ActionAssetCatalog> | undefined;
   #sharedRequest: Promise<void> | undefined;
 
-  constructor(editor: Editor, stage: Stage, transport: () => Transport) {
-    this.#editor = editor;
-    this.#stage = stage;
-    this.#transport = transport;
+  constructor(units: Units) {
+    this.#units = units;
   }
 
   /** Reads the account's catalogue. Whoever asks while it is read shares the answer. */
@@ -63,20 +58,31 @@ export class AssetLibrary {
     return this.#sharedRequest;
   }
 
+  readonly refresh = async (): Promise<void> => {
+    const { editor, session } = this.#units;
+    try {
+      const { skipped } = await this.loadLibrary();
+      editor.notice(skipped ? `已刷新，${skipped} 项成品无法播放` : "素材库已刷新");
+      session.tellMissing();
+    } catch (error) {
+      editor.notice(errorMessage(error), true);
+    }
+  };
+
   /** Waits for what is being read just now. */
   readonly settled = (): Promise<unknown> => Promise.allSettled([this.#libraryRequest, this.#sharedRequest]);
 
   #rebuildAssets(): void {
-    const transport = this.#transport();
+    const { editor, stage, transport } = this.#units;
     const all = [...starterAssets, ...(this.libraryStatus.assets ?? []), ...this.#sharedAssets];
     const assets = new Map(all.map((asset) => [asset.id, asset]));
-    const known = this.#editor.assets;
+    const known = editor.assets;
     const isChanged = (id: string) => JSON.stringify(assets.get(id)) !== JSON.stringify(known.get(id));
     // Frames that were drawn ahead stay while nothing has changed: the list is read whenever the page comes forward.
     if (!transport.waitsForAssets && [...assets.keys(), ...known.keys()].some(isChanged))
       transport.discardCachedFrames();
-    this.#stage.renew(isChanged);
-    this.#editor.assets = assets;
-    this.#editor.render();
+    stage.renew(isChanged);
+    editor.assets = assets;
+    editor.render();
   }
 }

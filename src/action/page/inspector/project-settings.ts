@@ -31,14 +31,13 @@ function setFrameRate(editor: Editor, fps: number): void {
 }
 
 /** What the inspector shows while nothing is selected. Category and tags are no steps of undo. */
-export function projectSettings({ editor, store }: Units, redraw: () => void): TemplateResult {
+export function projectSettings({ editor, store }: Units): TemplateResult {
   const { project } = editor;
   const { state } = store;
   const [categories, known] = [allActionCategories(state), allActionTags(state)];
   const setTags = (tags: string[]) => {
     project.tags = tags;
     editor.markDirty();
-    redraw();
   };
   const toggle = (tag: string) => () =>
     setTags(
@@ -57,7 +56,7 @@ export function projectSettings({ editor, store }: Units, redraw: () => void): T
   };
   const chips = [...new Set([...known, ...project.tags])].map(
     (tag) =>
-      html`<button type="button" class="chip" aria-pressed=${project.tags.includes(tag)} @click=${toggle(tag)}>
+      html`<button class="chip" aria-pressed=${project.tags.includes(tag)} @click=${toggle(tag)}>
         #${tag}
       </button>`,
   );

@@ -1,5 +1,5 @@
 // The bar below the timeline: how fast a clip plays, how much of it is kept, how fast the character's keyframes run.
-import { html, nothing, render } from "lit-html";
+import { html, nothing, type TemplateResult } from "lit-html";
 import {
   clamp,
   clipRange,
@@ -8,15 +8,13 @@ import {
   trimClip,
 } from "../../model/action-model.served.ts";
 import { isEvent, type Editor } from "../editor.ts";
-import { byId } from "../elements.ts";
 import { numberField } from "../fields.ts";
 import { mostFrames } from "../inspector/inspector.ts";
+import type { Units } from "../units.ts";
 
-export function drawSpeedControl(editor: Editor): void {
+export function clipBarView({ editor }: Units): TemplateResult {
   const parts = [clipPart(editor), transformPart(editor)].filter((part) => part !== undefined);
-  const bar = byId("timeline-clip-settings");
-  bar.hidden = parts.length === 0;
-  render(parts, bar);
+  return html`<div class="clip-settings" id="timeline-clip-settings" ?hidden=${parts.length === 0}>${parts}</div>`;
 }
 
 function clipPart(editor: Editor): unknown {

@@ -10,7 +10,6 @@ import { at, laneStyle } from "./places.ts";
 import type { Edge, TimelineGestures } from "./timeline-gestures.ts";
 import { clipMenu } from "./timeline-menus.ts";
 import type { GroupRow, Lanes, ObjectRow, TimelineClip } from "./timeline-rows.ts";
-import { showTrackMenu } from "./track-menu.ts";
 
 /** A sound's text begins with a loudspeaker, which the eye sees as a symbol. */
 export function withSign(text: string): unknown {
@@ -52,7 +51,7 @@ function clipView(
   const name = clip.title ?? text;
   const end = Math.min(frames, start + length);
   const packed = (lanes?.lanes ?? 1) > 1;
-  const menu = (event: MouseEvent) => showTrackMenu(event, clipMenu(parts, row, clip));
+  const menu = (event: MouseEvent) => parts.floating.showTrackMenu(event, clipMenu(parts, row, clip));
   const hasMenu = ref.type === "effect" || isHit || ref.type === "audio";
   const press = (event: PointerEvent) => {
     if (!item.locked && !clip.fullSpan) gestures.dragClip(event, clip);
@@ -67,7 +66,6 @@ function clipView(
         ></i>`
       : nothing
   }<button
-      type="button"
       class=${classMap({
         clip: true,
         marker: isHit,
@@ -103,7 +101,6 @@ function trimHandle(
 ): TemplateResult {
   const title = edge === "start" ? "拖动截取片段开头" : "拖动截取片段末尾";
   return html`<button
-    type="button"
     class="trim-edge"
     style=${styleMap({ "--at": String(frame), ...laneStyle(lanes, clip) })}
     data-edge=${edge}

@@ -2,7 +2,7 @@ import { html, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { styleMap } from "lit-html/directives/style-map.js";
 import type { PoseKeyframe } from "../../contract.ts";
-import { sameTrack, type TrackRef } from "../editor.ts";
+import { byId } from "../elements.ts";
 import type { Units } from "../units.ts";
 import { laneStyle } from "./places.ts";
 import type { Lanes, ObjectRow, TimelineClip } from "./timeline-rows.ts";
@@ -31,23 +31,31 @@ function keyframeView(
   const { min, max } = gestures.keyframeBounds(clip);
   const range = locked ? "" : `（可拖动，范围 ${min}–${max} 帧）`;
   const title = `${row.label} · 第 ${frame} 帧关键帧${range}`;
-  const current: TrackRef | null = editor.keySelection ?? editor.selection;
   const choose = () => {
     transport.seek(frame);
     posing.select(clip.ref);
   };
   return html`<button
-    type="button"
     class=${classMap({ clip: true, keyframe: true, "is-overlap": (lanes?.lanes ?? 1) > 1 })}
     style=${styleMap({ "--at": String(frame), ...laneStyle(lanes, clip) })}
     data-clip-id=${clip.ref.id}
     data-frame=${frame}
     title=${title}
     aria-label=${title}
-    aria-pressed=${frame === editor.frame && sameTrack(current, clip.ref)}
     ?disabled=${locked}
     @click=${choose}
     @pointerdown=${(event: PointerEvent) => gestures.dragKeyframe(event, clip, key)}
     @keydown=${(event: KeyboardEvent) => gestures.nudgeKeyframe(event, clip, key)}
   ></button>`;
+}
+
+/** Marks the keyframe that stands at the current frame: the rows aren't drawn whenever that changes. */
+export function markKeyframe({ editor, posing }: Units): void {
+  const target = posing.keyTarget();
+  const key = target && editor.keyframeAt(target.object, editor.frame);
+  for (const diamond of byId("track-grid").querySelectorAll<HTMLElement>(".keyframe")) {
+    const { clipId, frame } = diamond.dataset;
+    const isCurrent = key !== undefined && clipId === target?.ref.id && Number(frame) === editor.frame;
+    diamond.ariaPressed = String(isCurrent);
+  }
 }

@@ -13,6 +13,7 @@ import {
 } from "../../model/action-model.served.ts";
 import type { Editor, TrackObject } from "../editor.ts";
 import { byId, commitTyping } from "../elements.ts";
+import type { Units } from "../units.ts";
 import { EdgeScroll, edgeStep } from "./edge-scroll.ts";
 import type { TimelineClip } from "./timeline-rows.ts";
 import { labelWidth, type Transport } from "./transport.ts";
@@ -40,16 +41,30 @@ const startOf = (item: TrackObject, clip: MovableClip) =>
   "start" in item ? "start" : clip.minimum === undefined ? "frame" : "spanStart";
 
 export class TimelineGestures {
-  readonly #editor: Editor;
-  readonly #transport: Transport;
-  readonly #scroller = byId("timeline-scroll");
+  readonly #units: Units;
 
-  constructor(editor: Editor, transport: Transport) {
-    this.#editor = editor;
-    this.#transport = transport;
-    // What is typed may move the very thing that is pressed: its gesture must begin where it is then.
-    this.#scroller.addEventListener("pointerdown", commitTyping, { capture: true });
+  constructor(units: Units) {
+    this.#units = units;
   }
+
+  get #editor(): Editor {
+    return this.#units.editor;
+  }
+  get #transport(): Transport {
+    return this.#units.transport;
+  }
+  get #scroller(): HTMLElement {
+    return byId("timeline-scroll");
+  }
+
+  /** What is typed may move the very thing that is pressed: its gesture must begin where it is then. */
+  readonly settle = {
+    capture: true,
+    handleEvent: (): void => {
+      commitTyping();
+      this.#units.store.draw();
+    },
+  };
 
   // ---- the playhead ----
 
@@ -167,6 +182,7 @@ export class TimelineGestures {
     const { start, length, changes } = this.#trimmed(clip, edge, to);
     editor.update(() => Object.assign(clip.item, changes));
     editor.notice(`片段范围 · 第 ${start}–${Math.min(maxTimelineFrames, start + length) - 1} 帧`);
+    this.#units.store.draw();
     this.#scroller
       .querySelector<HTMLElement>(
         `.trim-edge[data-edge="${edge}"][data-clip-id="${CSS.escape(clip.ref.id)}"]`,
@@ -246,6 +262,7 @@ export class TimelineGestures {
       editor.poseDraft = null;
     });
     editor.notice(`关键帧已移至第 ${frame} 帧`);
+    this.#units.store.draw();
     this.#scroller
       .querySelector<HTMLElement>(
         `.keyframe[data-clip-id="${CSS.escape(clip.ref.id)}"][data-frame="${frame}"]`,

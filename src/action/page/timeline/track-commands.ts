@@ -1,20 +1,18 @@
 // Hiding, locking and deleting objects of the timeline, one by one or a whole row.
 import type { ActionEvent } from "../../contract.ts";
-import type { Casting } from "../casting.ts";
-import { eventLabels, refOfEvent, trackKey, type Editor, type EventType, type TrackRef } from "../editor.ts";
+import { eventLabels, refOfEvent, trackKey, type EventType, type TrackRef } from "../editor.ts";
+import type { Units } from "../units.ts";
 
 export class TrackCommands {
-  readonly #editor: Editor;
-  readonly #casting: Casting;
+  readonly #units: Units;
 
-  constructor(editor: Editor, casting: Casting) {
-    this.#editor = editor;
-    this.#casting = casting;
+  constructor(units: Units) {
+    this.#units = units;
   }
 
   /** Shows one group of events alone, or all tracks again. */
   readonly toggleTrackGroup = (type: EventType): void => {
-    const editor = this.#editor;
+    const { editor } = this.#units;
     const expand = editor.expandedTrackGroup !== type;
     editor.expandedTrackGroup = expand ? type : null;
     editor.render();
@@ -26,7 +24,7 @@ export class TrackCommands {
   };
 
   readonly toggleTrackHidden = (ref: TrackRef, label = ""): void => {
-    const editor = this.#editor;
+    const { editor } = this.#units;
     const object = editor.trackObject(ref);
     if (!object) return;
     const hidden = !object.hidden;
@@ -42,7 +40,7 @@ export class TrackCommands {
 
   /** A row that is partly hidden becomes wholly hidden. */
   readonly toggleTrackRowHidden = (type: EventType, events: readonly ActionEvent[], label = ""): void => {
-    const editor = this.#editor;
+    const { editor } = this.#units;
     if (events.length === 0) return;
     const hidden = !events.every((event) => event.hidden);
     editor.update(() => {
@@ -55,7 +53,7 @@ export class TrackCommands {
   };
 
   readonly toggleTrackLock = (ref: TrackRef): void => {
-    const editor = this.#editor;
+    const { editor } = this.#units;
     const object = editor.trackObject(ref);
     if (!object) return;
     editor.update(() => {
@@ -65,7 +63,7 @@ export class TrackCommands {
   };
 
   readonly toggleTrackRowLock = (events: readonly ActionEvent[]): void => {
-    const editor = this.#editor;
+    const { editor } = this.#units;
     if (events.length === 0) return;
     const locked = !events.every((event) => event.locked);
     editor.update(() => {
@@ -78,13 +76,13 @@ export class TrackCommands {
   };
 
   readonly deleteTrack = (ref: TrackRef): void => {
-    const editor = this.#editor;
+    const { editor } = this.#units;
     const object = editor.trackObject(ref);
     if (!object || ref.type === "dummy" || object.locked) return;
     editor.update(() => {
       const { project } = editor;
       editor.clearTrackSelection(ref);
-      if (ref.type === "character") this.#casting.clearStage();
+      if (ref.type === "character") this.#units.casting.clearStage();
       else if (ref.type === "shadow" && editor.character) editor.character.shadow.enabled = false;
       else project.events = project.events.filter((event) => event !== object);
       project.trackOrder = project.trackOrder.filter((key) => key !== trackKey(ref));
@@ -94,7 +92,7 @@ export class TrackCommands {
 
   /** Deletes what is not locked. */
   readonly deleteTrackRow = (events: readonly ActionEvent[]): void => {
-    const editor = this.#editor;
+    const { editor } = this.#units;
     const free = new Set(events.filter((event) => !event.locked));
     if (free.size === 0) return;
     editor.update(() => {

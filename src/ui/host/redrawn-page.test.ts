@@ -163,7 +163,10 @@ test("a layer keeps its name, and stays hidden or locked, while its page is take
     ["加号_3", true, false, ""],
     ["加号_2", true, true, ""],
   ]);
-  expect(split()[0]).toEqual(["商城", true, false, ""]); // a new design
+  expect(split().slice(0, 2)).toEqual([
+    ["商城", true, false, ""], // a new design
+    ["btn_bag", true, false, "page_bag"],
+  ]);
 });
 
 test("a sub-page always has a way back", () => {

@@ -36,9 +36,10 @@ export class Reader {
     return this.field(field).selectOption(this.#said(`「${option}」`, option));
   }
 
-  /** The dialog on top, or the page where there is none. */
+  /** The dialog on top, which has the focus, or the page where there is none. */
   #inReach(): Locator {
-    return this.page.locator(":is(dialog:modal, body:not(:has(dialog:modal)))").last();
+    const dialog = "dialog:modal:focus-within";
+    return this.page.locator(`:is(${dialog}, body:not(:has(${dialog})))`).last();
   }
 
   /** A name's own quotation marks are others inside a sentence. */

@@ -57,6 +57,17 @@ test("a way stays with its button when the new design counts its layers otherwis
   expect(redrawn.map(({ action }) => action.targetPageId)).toEqual(["", "bag", "shop"]);
 });
 
+test("a button that was named for a game's code keeps its way by the label on it", () => {
+  const label = (parentId: string) => ({ id: `${parentId}_1`, parentId, type: "text-label", text: "丹房" });
+  const widgets = [{ id: "a", type: "button", name: "btn_alchemy", action: opens("pills") }, label("a")];
+  const { widgets: redrawn } = _finalizePageWidgetsAfterRedraw({
+    page: normalizeUiProject({ pages: [{ widgets }] }).pages[0]!,
+    project,
+    extractedWidgets: [{ id: "b", type: "button", name: "丹房入口" }, label("b")],
+  });
+  expect(redrawn[0]).toMatchObject({ id: "b", name: "btn_alchemy", action: { targetPageId: "pills" } });
+});
+
 test("buttons keep their ways when their plates are of the same module", () => {
   const part = (type: string, name: string, text = "") => ({ moduleId: "currency-bar", type, name, text });
   const extractedWidgets = ["金币", "宝石"].flatMap((name) => [

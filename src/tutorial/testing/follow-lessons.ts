@@ -24,7 +24,7 @@ export async function followLessons(browser: Browser, take: Take, only?: string)
         await workIn(workshop.id, data, browser, async (page) => {
           await page.getByRole("button", { name: "使用教程" }).first().click();
           await page.getByRole("heading", { name: `${workshop.name} · 使用教程` }).waitFor();
-          await page.keyboard.press("Escape");
+          await page.getByRole("button", { name: "关闭使用教程" }).click(); // a key would leave a ring in the pictures
           await FOLLOWED[workshop.id]?.(new Reader(page, workshop), take);
         });
   } finally {

@@ -14,8 +14,9 @@ const SIX_MINUTES = 360_000;
 
 export interface DrawingOrder {
   readonly run: Run;
-  /** The part of the job's record that names the drawing. Whoever has saved that, or wants another one, takes it out there. */
-  readonly record: { drawing?: string | undefined };
+  /** The part of the job's record that names the drawing. Whoever has saved that, or wants another one, takes it out there.
+   * An editor's job keeps it until it ends, and the saved picture beside it. */
+  readonly record: { drawing?: string | undefined; readonly picture?: unknown };
   /** What the job says while the agent draws. */
   readonly shown: Partial<Pick<UiJob, "step" | "stage">>;
   /** Where the agent works. */
@@ -54,7 +55,8 @@ export async function drawPicture(
   const excluded = { excludePaths: allExcludedRefs, rejectSameHashAs: allExcludedRefs };
   const known = record.drawing && path.join(run.folder, record.drawing);
   if (known) {
-    const options = { since: new Map(), ...excluded };
+    // Once saved, it may be on the page, and among the references itself.
+    const options = { since: new Map(), ...(!record.picture && excluded) };
     const file = await pictures.findGeneratedImage(path.dirname(known), [path.basename(known)], options);
     if (file === known) return { file, said: "" };
   }

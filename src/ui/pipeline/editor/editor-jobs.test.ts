@@ -309,6 +309,9 @@ test("on a full disk a job fails, keeps what it has made, and only saves it once
       if (tool === "generate-screen") turns++; // the drawn page was still to be taken apart
     }
     documents.saveProject = saveProject;
+    // The editor has shown it, and saves it: now it is a picture that the agent would be given.
+    if (draws) project.pages[0].conceptImageUrl = failed.previewUrl;
+    await ui.call(`/api/projects/${project.id}`, project, "PUT");
     const done = await goOn();
     expect(done, tool).toMatchObject({ status: "done", error: "" });
     expect(ui.agent.of("turn/start"), tool).toHaveLength(turns);

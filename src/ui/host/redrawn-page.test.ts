@@ -177,10 +177,7 @@ test("a layer keeps its name, and stays hidden or locked, while its page is take
     ["加号_3", true, false, ""],
     ["加号_2", true, true, ""],
   ]);
-  expect(split().slice(0, 2)).toEqual([
-    ["商城", true, false, ""], // a new design
-    ["btn_bag", true, false, "page_bag"],
-  ]);
+  expect(split()[0]).toEqual(["btn_shop", true, false, ""]); // a new design
 });
 
 test("a sub-page always has a way back", () => {

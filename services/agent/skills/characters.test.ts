@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { TEMPLATES } from "../../runtimes/characters/model/templates.ts";
+import { promptFor } from "../../runtimes/characters/server/jobs.ts";
 import type { Job } from "../skill.ts";
 import { characters } from "./characters.ts";
 
@@ -18,7 +19,7 @@ test("people look as they are called, in both languages", async () => {
   ] as const) {
     let written = "{}";
     await characters.work({
-      prompt: `模板的外形：${JSON.stringify(KING)}。需求：\n角色名称：阿九\n${wish}`,
+      prompt: promptFor({ name: "阿九", notes: wish } as Parameters<typeof promptFor>[0], KING),
       say: async () => undefined,
       write: async (_, content) => void (written = String(content)),
     } as Pick<Job, "prompt" | "say" | "write"> as Job);

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
+import { promptFor } from "../../runtimes/characters/server/choreograph.ts";
 import type { Job } from "../skill.ts";
 import { choreography } from "./choreography.ts";
 
-const asked = (wish: string) =>
-  choreography.work({ prompt: `站姿是 {"torso":0}：\n动作要求：${wish}` } as Job);
+const asked = (wish: string) => choreography.work({ prompt: promptFor(wish, { torso: 0 }) } as Job);
 
 test("ordinary motions are composed as they are called, and nothing else is taken for one", async () => {
   const wishes = {

@@ -2,6 +2,9 @@ import { spawnSync } from "node:child_process";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { python } from "../../../src/common/testing/python.ts";
+import { buildAiPrompt, buildBgmAiPrompt } from "../../../src/audio/generation/prompts.ts";
+import { Planning } from "../../../src/audio/references/planning.ts";
+import { skills } from "../skills.ts";
 import { audioPlans } from "./audio-plans.ts";
 import { composeMusic } from "./music/compose.ts";
 import { designSound } from "./sounds/design.ts";
@@ -200,10 +203,35 @@ test("music takes its mood from the wish, and what the wish names", () => {
   expect([...tones].filter((tone) => ![2, 4, 6, 9, 11].includes(tone))).toEqual([]);
 });
 
+test("orders are read as the workshop words them", async () => {
+  const answer = async (prompt: string) => {
+    const job = { prompt, images: [], say: async () => undefined };
+    return JSON.parse((await skills.find((skill) => skill.fits(prompt))?.work(job as never)) ?? "");
+  };
+  const { recipe } = await answer(buildAiPrompt("猫叫", "create", undefined, []));
+  expect(recipe.name).toBe("猫叫");
+  const refined = await answer(buildAiPrompt("小声一点", "refine", recipe, []));
+  expect(refined.recipe).toMatchObject({ name: "猫叫", layers: [{ gainDb: -6 }] });
+  const { bgm } = await answer(
+    buildBgmAiPrompt({ prompt: "二胡独奏", category: "剧情氛围", barsHint: 12, bpmHint: 70 }),
+  );
+  expect(bgm).toMatchObject({ category: "剧情氛围", bars: 12, bpm: 70 });
+});
+
 test("a plan has a sound for each clause", async () => {
-  const plan = async (wish: string) => {
-    const prompt = `Suno V6\n{"items": []}\n【用户自然语言要求】${wish}`;
-    const { items } = JSON.parse(await audioPlans.work({ prompt } as never));
+  const noReferences = { contexts: [], refNames: [], diskImages: [], previewDataUrls: [] };
+  const planning = new Planning(
+    { resolveMultiCrossRefs: async () => noReferences } as never,
+    {
+      agent: {},
+      withPictures: (_root: string, _images: unknown, _preview: unknown, ask: (files: []) => unknown) =>
+        ask([]),
+      runLocalAiOneShot: async (_root: string, prompt: string) => audioPlans.work({ prompt } as never),
+    } as never,
+  );
+  const plan = async (naturalPrompt: string) => {
+    const { aiUsed, items } = await planning.planHqFromNaturalPrompt("", "", { naturalPrompt });
+    expect(aiUsed).toBe(true);
     return items.map(({ name, category, type }: any) => `${name} ${category} ${type}`);
   };
   expect(await plan("起手挥砍；命中反馈；竹林风声")).toEqual([

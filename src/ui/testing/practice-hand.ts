@@ -1,6 +1,6 @@
-import { designPrompt } from "../../../services/agent/testing/interface-prompts.ts";
 import { runTurn } from "../../../services/agent/turn.ts";
 import type { Hand } from "./open-split.ts";
+import { design } from "./prompts.ts";
 
 /** The practice agent at work, without its pauses. */
 export const practiceHand = async ({
@@ -22,5 +22,5 @@ export const practiceDesign = (
   cwd: string,
   name: string,
   wish: string,
-  { width, height }: { readonly width: number; readonly height: number },
-): Promise<void> => practiceHand({ cwd, prompt: designPrompt({ name, wish, size: [width, height] }) });
+  size: { readonly width: number; readonly height: number },
+): Promise<void> => practiceHand({ cwd, prompt: design({ name, prompt: wish }, size) });

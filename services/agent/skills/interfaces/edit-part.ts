@@ -13,7 +13,7 @@ import { documentOf } from "../../drawing/screen.ts";
 import type { Job } from "../../skill.ts";
 import { type Known, knownPart, partWithout, thingsIn } from "./known-part.ts";
 import { lookOf } from "./pieces.ts";
-import { told } from "./prompt.ts";
+import { says, told } from "./prompt.ts";
 
 /** The longer side of the picture in which letters and icons are looked for. */
 export const SMALL = 420;
@@ -22,15 +22,13 @@ export async function editPart(job: Job): Promise<string> {
   const { folder, prompt } = job;
   const source = await readFile(path.join(folder, "widget_source.png"));
   const wish = told(prompt, "detail");
-  if (prompt.includes("【核心任务：局部替换指定图标】")) {
+  if (says(prompt, "replaceIcon")) {
     await job.paint("part_edited.png", await withOtherIcon(job, source, wish));
     return "图标已替换，其余部分不变。";
   }
-  const keepsTitle = prompt.includes("【核心任务：仅删除正文");
+  const keepsTitle = says(prompt, "eraseBody");
   const erased =
-    keepsTitle || prompt.includes("【核心任务：彻底抹除")
-      ? await withoutTexts(folder, source, keepsTitle)
-      : undefined;
+    keepsTitle || says(prompt, "eraseTexts") ? await withoutTexts(folder, source, keepsTitle) : undefined;
   const edited = erased ?? tinted(await decoded(source), wish);
   await job.paint("part_edited.png", PNG.sync.write(edited));
   return erased ? "文字已抹除，底纹已补好。" : "已按要求调整，外形与尺寸不变。";

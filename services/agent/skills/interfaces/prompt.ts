@@ -27,7 +27,7 @@ export function taskOf(prompt: string): Task | undefined {
 const nameIn = (file: string) => new RegExp(`(?<![\\w./-])${file.replace(".", "\\.")}(?![\\w-])`);
 
 /** How the lines begin that tell something. */
-const HEADS = {
+export const HEADS = {
   name: ["界面名称："],
   screen: ["界面类型："],
   modules: ["界面必须包含以下功能部件区域"],
@@ -65,6 +65,27 @@ const HEADS = {
     "附图依次为",
   ],
 } as const;
+
+/** Phrases anywhere in a prompt that tell what is wanted, each in all the ways that there are of saying it. */
+export const PHRASES = {
+  imageTexts: ["【文字模式：图片文字】"],
+  mending: ["REVIEW_FEEDBACK.json"],
+  loginPage: ["【全屏游戏登录启动页"],
+  mainPage: ["类型：主界面"],
+  window: ["居中模态弹窗子界面", "叠加弹窗子界面"],
+  eraseTexts: ["【核心任务：彻底抹除"],
+  eraseBody: ["【核心任务：仅删除正文"],
+  replaceIcon: ["【核心任务：局部替换指定图标"],
+  loginBrief: ["登录启动页设计总监"],
+  subpageBrief: ["二级子页面构图总监"],
+  /** How the lines of a brief begin: what the user has written so far, and what it is written for. */
+  draft: ["- 用户当前登录页草稿：", "- 用户当前草稿：", "- 用户原始描述：", "- 主界面整体描述："],
+  draftOf: ["- 目标子页面名称："],
+  shownStyle: ["- 当前画风与比例：", "- 当前界面类型："],
+} as const;
+
+export const says = (prompt: string, what: keyof typeof PHRASES): boolean =>
+  PHRASES[what].some((phrase) => prompt.includes(phrase));
 
 const ALL_HEADS: readonly string[] = Object.values(HEADS).flat();
 
@@ -178,6 +199,3 @@ export const functionsOf = (prompt: string): Function[] =>
       },
     ];
   });
-
-/** Whether texts become pictures instead of editable text. */
-export const wantsWordArt = (prompt: string): boolean => prompt.includes("【文字模式：图片文字】");

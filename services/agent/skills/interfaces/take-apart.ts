@@ -9,7 +9,7 @@ import type { Job } from "../../skill.ts";
 import { takeDrawingApart } from "./drawn-layers.ts";
 import { takePictureApart } from "./found-layers.ts";
 import { isManifest, type Manifest } from "./manifest.ts";
-import { functionsOf, wantsWordArt } from "./prompt.ts";
+import { functionsOf, says } from "./prompt.ts";
 import { isToMend, readFeedback, revised } from "./repair.ts";
 
 const MANIFEST = "ui_manifest.json";
@@ -18,8 +18,8 @@ const MANIFEST = "ui_manifest.json";
 export async function takeApart(job: Job): Promise<string> {
   const { folder, prompt } = job;
   const earlier = await readManifest(path.join(folder, MANIFEST));
-  const feedback = prompt.includes("REVIEW_FEEDBACK.json") ? await readFeedback(folder) : undefined;
-  const wordArt = feedback ? feedback.wordArt : earlier ? hasWordArt(earlier) : wantsWordArt(prompt);
+  const feedback = says(prompt, "mending") ? await readFeedback(folder) : undefined;
+  const wordArt = feedback ? feedback.wordArt : earlier ? hasWordArt(earlier) : says(prompt, "imageTexts");
   const design = await readFile(path.join(folder, "approved_concept.png"));
   const recipe = recipeIn(design);
   // One that this agent drew carries its recipe, so that every layer can be drawn alone.

@@ -318,7 +318,7 @@ function nameFrom(notes: string): string {
   return short === said ? said : short.replace(/ \S*$/, "");
 }
 
-const promptFor = (job: CharacterJob, base: Look | undefined): string =>
+export const promptFor = (job: CharacterJob, base: Look | undefined): string =>
   [
     "你是游戏角色设计师。根据参考图和需求决定角色的外形，把结果写成当前目录下的 `look.json`，不要生成其他文件。",
     `它是一个 JSON 对象，颜色都写成 #rrggbb：

@@ -298,7 +298,7 @@ const readRecipe = (folder: string): Promise<Fields | undefined> =>
 /** The description up to its first punctuation mark. */
 const nameFrom = (prompt: string): string => cut(/[^\p{P}\n]+/u.exec(prompt)?.[0].trim() || prompt, 40);
 
-const promptFor = (job: EffectJob, guide: string): string =>
+export const promptFor = (job: EffectJob, guide: string): string =>
   [
     guide,
     `部件类型：\n${Object.entries(PART_KINDS)

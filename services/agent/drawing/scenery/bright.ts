@@ -57,12 +57,7 @@ export function farm(e: Easel, accent: string) {
     const y = (k: number) => near + (e.H - near) * k;
     return (
       path(
-        shape([
-          [x(0), y(0)],
-          [x(0) + 16 * e.u, y(0)],
-          [x(1) + 70 * e.u, y(1)],
-          [x(1), y(1)],
-        ]),
+        shape([x(0), y(0)], [x(0) + 16 * e.u, y(0)], [x(1) + 70 * e.u, y(1)], [x(1), y(1)]),
         "#7a4c31",
         'opacity=".8"',
       ) +
@@ -154,12 +149,7 @@ export function campus(e: Easel, accent: string) {
     ) +
     rect(0, lawn, e.W, e.H - lawn, e.down([0, "#a8d977"], [1, "#4c9a55"])) +
     path(
-      shape([
-        [e.W * 0.47, lawn],
-        [e.W * 0.53, lawn],
-        [e.W * 0.74, e.H],
-        [e.W * 0.26, e.H],
-      ]),
+      shape([e.W * 0.47, lawn], [e.W * 0.53, lawn], [e.W * 0.74, e.H], [e.W * 0.26, e.H]),
       e.down([0, "#fbf0dc"], [1, "#d9c3a6"]),
     ) +
     stroke(

@@ -64,7 +64,7 @@ export type Point = readonly [x: number, y: number];
 export const line = (points: readonly Point[]) =>
   points.map(([x, y], i) => `${i ? "L" : "M"}${r(x)} ${r(y)}`).join("");
 
-export const shape = (points: readonly Point[]) => `${line(points)}Z`;
+export const shape = (...points: readonly Point[]) => `${line(points)}Z`;
 
 export const path = (d: string, fill: string, more = "") => `<path d="${d}" fill="${fill}" ${more}/>`;
 

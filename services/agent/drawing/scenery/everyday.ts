@@ -6,16 +6,7 @@ import { inFront, athlete, student } from "./people.ts";
 
 /** A flat quadrangle that lies on the ground: `near` and `far` are heights in the picture, the sides shares of its width. */
 const strip = (e: Easel, [far, near]: Point, [a, b]: Point, [c, d]: Point, fill: string, more = "") =>
-  path(
-    shape([
-      [e.W * a, far],
-      [e.W * b, far],
-      [e.W * d, near],
-      [e.W * c, near],
-    ]),
-    fill,
-    more,
-  );
+  path(shape([e.W * a, far], [e.W * b, far], [e.W * d, near], [e.W * c, near]), fill, more);
 
 /** Stands full of people under floodlights, down to where the ground begins. */
 function stands(e: Easel, accent: string, pitch: number): string {
@@ -273,12 +264,12 @@ export function concert(e: Easel, accent: string) {
   const lamps = [accent, "#5ad1ff", "#ffd45e", "#b56bff"];
   const beam = (x: number, lean: number, colour: string) =>
     path(
-      shape([
+      shape(
         [x - 8 * e.u, 0],
         [x + 8 * e.u, 0],
         [x + lean + 130 * e.u, floor + 40 * e.u],
         [x + lean - 130 * e.u, floor + 40 * e.u],
-      ]),
+      ),
       e.down([0, lighter(colour, 0.4), 0.7], [1, colour, 0.04]),
     );
   const bars = times(33, (i) => {
@@ -368,7 +359,7 @@ export function gameTable(e: Easel, accent: string) {
     const k = y ** 1.18;
     return [e.W * 0.5 + (x - 0.5) * e.u * (620 + 420 * k), edge + e.u * (38 + 235 * k)];
   };
-  const quad = (a: number, b: number) => shape([on(a, a), on(b, a), on(b, b), on(a, b)]);
+  const quad = (a: number, b: number) => shape(on(a, a), on(b, a), on(b, b), on(a, b));
   const [[, low]] = [on(0, 1)];
   const grid = times(13, (i) => {
     const k = 0.06 + (i / 12) * 0.88;

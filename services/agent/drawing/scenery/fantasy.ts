@@ -259,21 +259,11 @@ export function frozen(e: Easel, accent: string) {
       const lean = e.u * e.random.between(-40, 40);
       return (
         path(
-          shape([
-            [cx - w, e.H],
-            [cx - w + lean, e.H - tall * 0.8],
-            [cx + lean, e.H - tall],
-            [cx + w, e.H],
-          ]),
+          shape([cx - w, e.H], [cx - w + lean, e.H - tall * 0.8], [cx + lean, e.H - tall], [cx + w, e.H]),
           e.down([0, "#f2fbff"], [1, "#5c95c8"]),
         ) +
         path(
-          shape([
-            [cx, e.H],
-            [cx + lean, e.H - tall],
-            [cx + w * 0.9 + lean, e.H - tall * 0.76],
-            [cx + w, e.H],
-          ]),
+          shape([cx, e.H], [cx + lean, e.H - tall], [cx + w * 0.9 + lean, e.H - tall * 0.76], [cx + w, e.H]),
           "#3f74ab",
           'opacity=".55"',
         )
@@ -288,14 +278,14 @@ export function oldWood(e: Easel, accent: string) {
   const floor = rolling(e, e.H * 0.8, 18 * e.u);
   const trunk = (x: number, width: number, colour: string) =>
     path(
-      shape([
+      shape(
         ...crag(e, [x - width * 0.42, -10], [x - width * 0.5, e.H * 0.74], width * 0.06, 8),
         [x - width * 0.95, e.H * 0.86],
         [x - width * 1.1, e.H * 1.02],
         [x + width * 1.1, e.H * 1.02],
         [x + width * 0.95, e.H * 0.86],
         ...crag(e, [x + width * 0.5, e.H * 0.74], [x + width * 0.42, -10], width * 0.06, 8),
-      ]),
+      ),
       e.across([0, darker(colour, 0.3)], [0.5, colour], [1, lighter(colour, 0.12)]),
     );
   const toadstool = (x: number, y: number, s: number, cap: string) =>

@@ -108,12 +108,12 @@ export function besiegedPass(e: Easel, accent: string) {
       'opacity=".35"',
     ) +
     path(
-      shape([
+      shape(
         [middle - gate * 0.9, wall - 62 * e.u],
         [middle + gate * 0.9, wall - 62 * e.u],
         [middle + gate, foot + 10],
         [middle - gate, foot + 10],
-      ]),
+      ),
       e.across([0, "#7a4638"], [0.5, "#b97552"], [1, "#7a4638"]),
     ) +
     path(merlons(middle - gate * 0.9, middle + gate * 0.9, wall - 62 * e.u, 17 * e.u), "#b97552") +
@@ -283,8 +283,8 @@ export function desert(e: Easel, accent: string) {
       return `M${r(x - (width / 2) * k)} ${r(top[1] + width * 0.6 * k)}H${r(x + width * 0.14 * k)}`;
     });
     return (
-      path(shape([top, [x - width / 2, base], ridge]), e.down([0, "#ffe2a6"], [1, "#e8b46c"])) +
-      path(shape([top, ridge, [x + width / 2, base]]), e.down([0, "#b97848"], [1, "#d69a60"])) +
+      path(shape(top, [x - width / 2, base], ridge), e.down([0, "#ffe2a6"], [1, "#e8b46c"])) +
+      path(shape(top, ridge, [x + width / 2, base]), e.down([0, "#b97848"], [1, "#d69a60"])) +
       stroke(courses.join(""), "#b47f45", 1.8 * e.u, 'opacity=".5"')
     );
   };

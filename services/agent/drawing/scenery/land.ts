@@ -61,11 +61,11 @@ export function rays(e: Easel, colour: string, strength = 0.16) {
     // Three on top of each other make a soft edge, at a tenth of a blur's price.
     return [half, half * 0.7, half * 0.4].map((wide) =>
       path(
-        shape([
+        shape(
           [x, y],
           [x + Math.cos(turn - wide) * reach, y + Math.sin(turn - wide) * reach],
           [x + Math.cos(turn + wide) * reach, y + Math.sin(turn + wide) * reach],
-        ]),
+        ),
         fill,
       ),
     );
@@ -231,14 +231,14 @@ export function peak(
   const gullies = times(6, (i) => {
     const start = lit[1 + i * 2] ?? top;
     const reach = height * e.random.between(0.12, 0.3);
-    return shape([
+    return shape(
       start,
       [start[0] - side * reach * 0.12, start[1] + reach],
       [start[0] - side * reach * 0.42, start[1] + reach * 0.5],
-    ]);
+    );
   });
-  const litFace = shape([...lit, ...[...ridge].reverse()]);
-  const wholeFace = shape([...dark, ...[...lit].reverse()]);
+  const litFace = shape(...lit, ...[...ridge].reverse());
+  const wholeFace = shape(...dark, ...[...lit].reverse());
   /** Snow ends in tongues that run down the face. */
   const snowOn = (face: string, white: string) => {
     const edge = times(
@@ -251,7 +251,7 @@ export function peak(
     );
     const clip = e.define("clipPath", `><path d="${face}"/>`);
     return path(
-      shape([[x - width / 2, base - height * 1.1], ...edge, [x + width / 2, base - height * 1.1]]),
+      shape([x - width / 2, base - height * 1.1], ...edge, [x + width / 2, base - height * 1.1]),
       white,
       `clip-path="${clip}"`,
     );
@@ -324,7 +324,7 @@ export function land(e: Easel, top: (x: number) => number, colour: string, below
   const edge = times(61, (i) => [(i / 60) * e.W, top((i / 60) * e.W)] as Point);
   return (
     path(
-      shape([...edge, [e.W, e.H], [0, e.H]]),
+      shape(...edge, [e.W, e.H], [0, e.H]),
       e.down([0, colour], [0.5, mix(colour, below, 0.6)], [1, below]),
     ) + stroke(line(edge), lighter(colour, 0.35), 2.5 * e.u, 'opacity=".45"')
   );
@@ -354,7 +354,7 @@ export function pine(e: Easel, x: number, y: number, tall: number): string {
     left.push([x - reach * e.random.between(0.8, 1.2), low], [x - reach * 0.42, low - tall * 0.03]);
     right.push([x + reach * e.random.between(0.8, 1.2), low], [x + reach * 0.42, low - tall * 0.03]);
   }
-  return shape([
+  return shape(
     [x, y - tall],
     ...right,
     [x + tall * 0.02, y - tall * 0.08],
@@ -362,7 +362,7 @@ export function pine(e: Easel, x: number, y: number, tall: number): string {
     [x - tall * 0.02, y],
     [x - tall * 0.02, y - tall * 0.08],
     ...left.reverse(),
-  ]);
+  );
 }
 
 /** A wood on an outline; it thins out towards the middle. */
@@ -524,19 +524,19 @@ export function ledge(e: Easel, x: number, y: number, width: number, colour: str
     ...crag(e, [x - half * 0.45, y], [x + half * 0.5, y + width * 0.004], width * 0.003, 7),
     ...crag(e, [x + half * 0.55, y + width * 0.01], [x + half, y + width * 0.07], width * 0.008, 5),
   ];
-  const rock = shape([
+  const rock = shape(
     ...top,
     ...crag(e, [x + half, y + width * 0.07], [x + half * 1.25, y + drop], width * 0.03, 6),
     ...crag(e, [x - half * 1.3, y + drop], [x - half, y + width * 0.05], width * 0.03, 6),
-  ]);
+  );
   const cracks = times(12, () => {
     const cx = x + e.random.between(-half, half) * 0.9;
     const cy = y + width * e.random.between(0.03, 0.16);
-    return shape([
+    return shape(
       [cx, cy],
       [cx + width * 0.05, cy + width * 0.02],
       [cx + width * 0.01, cy + width * e.random.between(0.08, 0.2)],
-    ]);
+    );
   });
   return (
     path(rock, e.down([0, lighter(colour, 0.1)], [0.25, colour], [1, darker(colour, 0.6)])) +

@@ -2,11 +2,12 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { firstPress } from "../../common/page/first-press.ts";
+import { optionsOf } from "../../common/page/form-fields.ts";
 import { glyph } from "../../common/page/icon.ts";
 import type { ActionBinding } from "../contract.ts";
 import { bindingKeys } from "../model/action-model.served.ts";
 import { byId } from "./elements.ts";
-import { choices, type Choice } from "./fields.ts";
+import type { Choice } from "./fields.ts";
 import type { PageState } from "./state.ts";
 import type { Units } from "./units.ts";
 
@@ -111,16 +112,16 @@ function formView({ editor, bindings }: Units, asset: string, current: string): 
         <select class="input" name="action" aria-label="绑定动作">
           ${
             custom.length === 0
-              ? choices(regular, current)
-              : html`${regular.length > 0 ? html`<optgroup label="常规动作">${choices(regular, current)}</optgroup>` : nothing}
-                  <optgroup label=${`✦ 自定义动作 (${custom.length})`}>${choices(custom, current)}</optgroup>`
+              ? optionsOf(regular, current)
+              : html`${regular.length > 0 ? html`<optgroup label="常规动作">${optionsOf(regular, current)}</optgroup>` : nothing}
+                  <optgroup label=${`✦ 自定义动作 (${custom.length})`}>${optionsOf(custom, current)}</optgroup>`
           }
         </select>
       </label>
       <label class="prop">
         <span class="label">按键</span>
         <select class="input" name="key" aria-label="绑定按键">
-          ${choices(
+          ${optionsOf(
             bindingKeys.map((key) => ({ id: key, name: key })),
             free,
           )}

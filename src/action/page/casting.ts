@@ -104,7 +104,7 @@ export class Casting {
 
   /** Puts an event on the timeline, selects it, and makes sure that its group and its asset can be seen. */
   #insert(event: ActionEvent, selectClip: boolean): void {
-    const { store, editor } = this.#units;
+    const { editor } = this.#units;
     const { project } = editor;
     editor.update(() => {
       project.events.push(event);
@@ -119,7 +119,6 @@ export class Casting {
       editor.keySelection = editor.selection;
       editor.clipSelection = selectClip ? editor.selection : null;
     });
-    store.draw();
     const clip = byId("timeline-scroll").querySelector(`[data-clip-id="${CSS.escape(event.id)}"]`);
     clip?.closest(".track")?.querySelector(".track-head")?.scrollIntoView({ block: "nearest" });
   }

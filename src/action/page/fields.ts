@@ -2,6 +2,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { endEditing, fieldValue, markEditing } from "../../common/page/field-value.ts";
+import { optionsOf } from "../../common/page/form-fields.ts";
 import { clamp, thousandth } from "../model/action-model.served.ts";
 
 const boxOf = (event: Event) => event.currentTarget as HTMLInputElement;
@@ -92,9 +93,6 @@ export interface Choice {
   readonly name: string;
 }
 
-export const choices = (items: readonly Choice[], value: string): TemplateResult[] =>
-  items.map(({ id, name }) => html`<option value=${id} .selected=${live(id === value)}>${name}</option>`);
-
 export const selectField = (
   label: string,
   value: string,
@@ -104,7 +102,7 @@ export const selectField = (
   html`<label class="prop">
     <span class="label">${label}</span>
     <select class="input" @change=${(event: Event) => commit(boxOf(event).value)}>
-      ${choices(items, value)}
+      ${optionsOf(items, value)}
     </select>
   </label>`;
 

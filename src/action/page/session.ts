@@ -198,7 +198,7 @@ export class Session {
       editor.markDirty();
       editor.notice("草稿已恢复，保存后会添加到动作列表。");
     } catch (error) {
-      this.#units.home.fail(`恢复草稿失败：${reasonText(error)}`);
+      this.#units.home.say(`恢复草稿失败：${reasonText(error)}`, true);
     }
   }
 
@@ -328,7 +328,7 @@ export class Session {
     if (this.#saving) return;
     const { store, editor } = this.#units;
     store.say(EXIT_ERROR);
-    await store.during(SAVE_AND_EXIT, async () => {
+    const saved = store.during(SAVE_AND_EXIT, async () => {
       try {
         await this.saveProject(true);
         if (editor.dirty || editor.hasPoseDraft()) throw new Error("保存期间还有新的调整，请再次保存");
@@ -337,6 +337,8 @@ export class Session {
         store.say(EXIT_ERROR, errorMessage(error));
       }
     });
+    store.draw(); // from now on Escape closes nothing
+    await saved;
     store.draw();
     if (dialogOf(EXIT).open) byId(SAVE_AND_EXIT).focus();
   };

@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from "lit-html";
+import { optionsOf } from "../../common/page/form-fields.ts";
 import { glyph, icon } from "../../common/page/icon.ts";
 import { scenes } from "../model/action-model.served.ts";
 import { sameTrack } from "./editor.ts";
-import { choices } from "./fields.ts";
 import type { PageState, StageLoad } from "./state.ts";
 import type { Units } from "./units.ts";
 
@@ -25,7 +25,7 @@ export function previewView(state: PageState, units: Units): TemplateResult {
       <label class="push note"
         >背景
         <select class="input" id="scene" @change=${chooseScene}>
-          ${choices(scenes, editor.project.scene)}
+          ${optionsOf(scenes, editor.project.scene)}
         </select></label
       >
     </header>

@@ -63,6 +63,7 @@ export function makeUnits(store: Store<PageState>): Units {
         store.set({ edits: store.state.edits + 1 });
         units.stage.lastWarmFrame = null;
         units.transport.setFrame(units.editor.frame);
+        store.draw(); // at once: whatever is pressed next works on the objects that it was drawn from
       },
     }),
     audioEngine: new ActionAudioEngine({

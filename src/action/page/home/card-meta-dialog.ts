@@ -2,9 +2,9 @@
 import { html, type TemplateResult } from "lit-html";
 import { errorMessage } from "../../../common/error-message.ts";
 import { closeDialog, dialogOf, dialogView } from "../../../common/page/dialog-view.ts";
-import { field, onEnter } from "../../../common/page/form-fields.ts";
+import { field, onEnter, optionsOf } from "../../../common/page/form-fields.ts";
 import type { ActionTaxonomy } from "../../contract.ts";
-import { choices, errorText } from "../fields.ts";
+import { errorText } from "../fields.ts";
 import { request } from "../request.ts";
 import type { PageState } from "../state.ts";
 import type { Units } from "../units.ts";
@@ -76,7 +76,7 @@ export function cardMetaView(state: PageState, { metaDialog }: Units): TemplateR
           id="action-meta-category"
           @change=${({ target }: Event) => metaDialog.file({ category: (target as HTMLSelectElement).value })}
         >
-          ${choices([{ id: "", name: "未分类" }, ...categories], category)}
+          ${optionsOf([{ id: "", name: "未分类" }, ...categories], category)}
         </select>
       </div>
       <div class="field">

@@ -114,7 +114,6 @@ function shadowToggle(units: Units, role: ActionRole): TemplateResult {
       editor.selection = { type: "character", id: role.id };
       editor.keySelection = editor.selection;
     });
-    units.store.draw(); // what stood here may be another object's
     document.querySelector<HTMLElement>(".shadow-toggle input")?.focus();
   };
   return html`<div class="shadow-toggle">

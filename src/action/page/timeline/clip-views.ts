@@ -24,26 +24,26 @@ const isEditable = (clip: TimelineClip) =>
   isTrimmable(clip) || (clip.ref.type === "hit" && clip.duration > 0);
 
 export function clipViews(
-  parts: Units,
+  units: Units,
   row: ObjectRow | GroupRow,
   clips: readonly TimelineClip[],
   lanes?: Lanes,
 ): unknown {
-  const { frames } = parts.editor.project;
+  const { frames } = units.editor.project;
   return repeat(
     clips.filter((clip) => clip.start < frames),
     (clip) => clip.ref.id,
-    (clip) => clipView(parts, row, clip, lanes),
+    (clip) => clipView(units, row, clip, lanes),
   );
 }
 
 function clipView(
-  parts: Units,
+  units: Units,
   row: ObjectRow | GroupRow,
   clip: TimelineClip,
   lanes: Lanes | undefined,
 ): TemplateResult {
-  const { editor, gestures } = parts;
+  const { editor, gestures } = units;
   const { frames, fps } = editor.project;
   const { ref, item, start, length, text, duration } = clip;
   const isHit = ref.type === "hit";
@@ -51,7 +51,7 @@ function clipView(
   const name = clip.title ?? text;
   const end = Math.min(frames, start + length);
   const packed = (lanes?.lanes ?? 1) > 1;
-  const menu = (event: MouseEvent) => parts.floating.showTrackMenu(event, clipMenu(parts, row, clip));
+  const menu = (event: MouseEvent) => units.floating.showTrackMenu(event, clipMenu(units, row, clip));
   const hasMenu = ref.type === "effect" || isHit || ref.type === "audio";
   const press = (event: PointerEvent) => {
     if (!item.locked && !clip.fullSpan) gestures.dragClip(event, clip);
@@ -81,7 +81,7 @@ function clipView(
       title=${clip.fullSpan ? `${name} · 全程在场（共 ${frames} 帧）` : `${name} · 第 ${start} 帧`}
       aria-pressed=${isEditable(clip) || row.kind === "group" || clip.fullSpan ? selected : nothing}
       @pointerdown=${press}
-      @click=${(event: MouseEvent) => selectClip(parts, clip, event)}
+      @click=${(event: MouseEvent) => selectClip(units, clip, event)}
       @contextmenu=${hasMenu ? menu : nothing}
     >
       ${withSign(text)}</button

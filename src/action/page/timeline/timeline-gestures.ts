@@ -12,7 +12,7 @@ import {
   trimClip,
 } from "../../model/action-model.served.ts";
 import type { Editor, TrackObject } from "../editor.ts";
-import { byId, commitTyping } from "../elements.ts";
+import { byId } from "../elements.ts";
 import type { Units } from "../units.ts";
 import { EdgeScroll, edgeStep } from "./edge-scroll.ts";
 import type { TimelineClip } from "./timeline-rows.ts";
@@ -56,15 +56,6 @@ export class TimelineGestures {
   get #scroller(): HTMLElement {
     return byId("timeline-scroll");
   }
-
-  /** What is typed may move the very thing that is pressed: its gesture must begin where it is then. */
-  readonly settle = {
-    capture: true,
-    handleEvent: (): void => {
-      commitTyping();
-      this.#units.store.draw();
-    },
-  };
 
   // ---- the playhead ----
 
@@ -182,7 +173,6 @@ export class TimelineGestures {
     const { start, length, changes } = this.#trimmed(clip, edge, to);
     editor.update(() => Object.assign(clip.item, changes));
     editor.notice(`片段范围 · 第 ${start}–${Math.min(maxTimelineFrames, start + length) - 1} 帧`);
-    this.#units.store.draw();
     this.#scroller
       .querySelector<HTMLElement>(
         `.trim-edge[data-edge="${edge}"][data-clip-id="${CSS.escape(clip.ref.id)}"]`,
@@ -262,7 +252,6 @@ export class TimelineGestures {
       editor.poseDraft = null;
     });
     editor.notice(`关键帧已移至第 ${frame} 帧`);
-    this.#units.store.draw();
     this.#scroller
       .querySelector<HTMLElement>(
         `.keyframe[data-clip-id="${CSS.escape(clip.ref.id)}"][data-frame="${frame}"]`,

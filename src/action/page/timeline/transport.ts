@@ -69,7 +69,6 @@ export class Transport {
     const at = frame * editor.zoom;
     const scroller = byId("timeline-scroll");
     if (follow) {
-      store.draw(); // the timeline may have another width now
       const { scrollLeft, clientWidth } = scroller;
       if (at > scrollLeft + clientWidth - labelWidth() - 20 || at < scrollLeft)
         scroller.scrollLeft = Math.max(0, at - 40);

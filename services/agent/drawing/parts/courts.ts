@@ -196,68 +196,6 @@ export const COURT_PARTS: Readonly<Record<string, (part: Part) => Drawn>> = {
     ];
   },
 
-  /** A golf hole from above, from the tee to the flag, and how far it is. */
-  links({ box, text, brush, tones }) {
-    const { e } = brush;
-    const { x, y, w, h } = box;
-    const upright = h > w;
-    const [long, short] = upright ? [h, w] : [w, h];
-    const at = (along: number, across: number): Point =>
-      upright ? [x + w * across, y + h * (1 - along)] : [x + w * along, y + h * across];
-    const to = (...points: readonly Point[]) => points.map((point) => point.map(r).join(" ")).join(" ");
-    const way = `M${to(at(0.1, 0.72))}C${to(at(0.38, 0.78), at(0.46, 0.3), at(0.82, 0.34))}`;
-    const spot = (along: number, across: number, size: number, colour: string, more = "") =>
-      path(disc(...at(along, across), short * size * 1.3, short * size), colour, more);
-    const frame = bar(x, y, w, h, 16);
-    const trees = times(26, (i) => {
-      const along = e.random.between(0.02, 0.98);
-      const across = i % 2 ? e.random.between(0.9, 0.99) : e.random.between(0.01, 0.1);
-      const [cx, cy] = at(along, across);
-      const size = short * e.random.between(0.03, 0.055);
-      return (
-        circle(cx + size * 0.2, cy + size * 0.3, size, "#1d4a28", 'opacity="0.4"') +
-        circle(cx, cy, size, e.round([0, "#7cc45a"], [1, "#2f7a3c"]))
-      );
-    });
-    const course =
-      path(frame, mix("#5ba34a", tones.ground, 0.08)) +
-      stroke(way, "#79c463", short * 0.27) +
-      stroke(way, "#8fd675", short * 0.2) +
-      spot(0.5, 0.78, 0.1, "#3f9fd8", 'stroke="#d8f0ff" stroke-width="4"') +
-      spot(0.62, 0.2, 0.055, "#f0dba0", 'stroke="#d0b070" stroke-width="3"') +
-      spot(0.87, 0.56, 0.05, "#f0dba0", 'stroke="#d0b070" stroke-width="3"') +
-      spot(0.84, 0.34, 0.125, "#b4ec92", 'stroke="#79c463" stroke-width="5"') +
-      trees.join("");
-    const [[tx, ty], [fx, fy]] = [at(0.34, 0.64), at(0.85, 0.34)];
-    const flight = stroke(
-      `M${r(tx)} ${r(ty)}Q${r((tx + fx) / 2)} ${r(Math.min(ty, fy) - short * 0.22)} ${r(fx)} ${r(fy)}`,
-      "#ffffff",
-      5,
-      'stroke-dasharray="14 11"',
-    );
-    const pole = short * 0.16;
-    const flag =
-      path(disc(fx, fy, short * 0.016, short * 0.01), "#1c3a20") +
-      stroke(`M${r(fx)} ${r(fy)}v${r(-pole)}`, "#ffffff", 5) +
-      path(poly([fx, fy - pole], [fx + pole * 0.6, fy - pole * 0.78], [fx, fy - pole * 0.55]), "#e8443a");
-    const said: Box = { x: tx - long * 0.1, y: ty + short * 0.03, w: long * 0.2, h: short * 0.07 };
-    return [
-      itself(
-        "panel",
-        "plate",
-        `<g clip-path="${e.define("clipPath", `>${path(frame, "#000")}`)}">${course}</g>` +
-          stroke(frame, tones.edge, 6) +
-          stroke(frame, tones.dark, 2),
-        [
-          picture("球路", flight),
-          picture("旗杆", flag),
-          picture("球", circle(tx, ty, short * 0.018, "#ffffff", 'stroke="#2a2420" stroke-width="2.5"')),
-          ...fit(text, said, { size: short * 0.05, color: "#ffffff", outline: "#14301c" }),
-        ],
-      ),
-    ];
-  },
-
   /** Craft that meet in the sky: their icons' keys, the player's first. */
   sorties({ box, entries, brush, tones }) {
     const { e } = brush;

@@ -292,20 +292,20 @@ const worlds = {
     mood: "pixel",
     words: "像素冒险|像素|平台跳跃|横版|闯关|跳跃|红白机|pixel|platformer",
   },
-  // Goes with everything: whatever no table knows is set here.
-  晴空原野: {
-    paint: openField,
-    hero: student,
-    surface: "治愈",
-    colours: ["#6a9aa1", "#f0a85a"],
-    words: "晴空|原野",
-  },
   自由旅途: {
     paint: openRoad,
     hero: wanderer,
     surface: "治愈",
     colours: ["#4f7f9c", "#f0a85a"],
     words: "旅途|旅行|公路旅行|徒步|热气球|journey|travel",
+  },
+  // Goes with everything: whatever no table knows is set here.
+  晴空原野: {
+    paint: openField,
+    hero: student,
+    surface: "治愈",
+    colours: ["#6e99a7", "#f0a85a"],
+    words: "晴空|原野",
   },
 } satisfies Record<string, World>;
 

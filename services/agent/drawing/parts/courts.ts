@@ -195,46 +195,6 @@ export const COURT_PARTS: Readonly<Record<string, (part: Part) => Drawn>> = {
       ]),
     ];
   },
-
-  /** Craft that meet in the sky: their icons' keys, the player's first. */
-  sorties({ box, entries, brush, tones }) {
-    const { e } = brush;
-    const { x, y, w, h } = box;
-    const [own = "", ...foes] = entries;
-    const size = Math.min(w / 6.5, h / 5);
-    const [cx, cy] = [x + w * 0.5, y + h - size * 0.85];
-    const frame = bar(x, y, w, h, 16);
-    const deep = darker(mix(tones.ground, "#1d3f86", 0.45), 0.35);
-    const sky = path(frame, e.down([0, darker(deep, 0.45)], [1, lighter(deep, 0.3)]));
-    const streaks = times(34, () => {
-      const [left, top] = [e.random.between(x + 12, x + w - 12), e.random.between(y + 12, y + h - 90)];
-      return stroke(`M${r(left)} ${r(top)}v${r(e.random.between(3, 60))}`, "#ffffff", 2.5, 'opacity="0.3"');
-    });
-    const shot = (px: number, py: number, colour: string) =>
-      path(disc(px, py, size * 0.085, size * 0.2), colour, 'stroke="#ffffff" stroke-width="2.5"');
-    const shots = [-0.3, 0.3].flatMap((side) =>
-      times(6, (i) => shot(cx + side * size, cy - size * (0.75 + i * 0.55), "#ffd23f")),
-    );
-    const squadron = foes.map((key, i) => {
-      const [across, row] = [(i % 4) - 1.5 + (i >= 4 ? 0.5 : 0), Math.floor(i / 4)];
-      const [px, py] = [cx + across * size * 1.45, y + size * (0.8 + row * 1.15 + Math.abs(across) * 0.16)];
-      const place = { x: px - size * 0.45, y: py - size * 0.45, w: size * 0.9, h: size * 0.9 };
-      const hostile = [0.8, 1.5].map((far) =>
-        circle(px, py + size * far, size * 0.1, "#ff5a5a", 'stroke="#fff" stroke-width="2"'),
-      );
-      const turned = `<g transform="rotate(180 ${r(px)} ${r(py)})">${brush.icon(key, place)}</g>`;
-      return picture(`敌机 ${i + 1}`, turned + (i % 2 ? "" : hostile.join("")));
-    });
-    const craft = { x: cx - size * 0.6, y: cy - size * 0.6, w: size * 1.2, h: size * 1.2 };
-    const flame = path(disc(cx, cy + size * 0.62, size * 0.1, size * 0.24), "#ff9a30");
-    return [
-      itself("panel", "plate", sky + streaks.join("") + stroke(frame, tones.edge, 5), [
-        picture("弹幕", shots.join("")),
-        ...squadron,
-        picture("我方战机", flame + brush.icon(own, craft)),
-      ]),
-    ];
-  },
 };
 
 const BALLS = ["#f2c23c", "#2f5fc4", "#d8392f", "#6a3fa8", "#f0822f", "#2f8a4c", "#8a2a2a", "#1c1c22"];

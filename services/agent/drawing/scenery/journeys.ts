@@ -495,24 +495,17 @@ export function openRoad(e: Easel, accent: string) {
 
 /** Soft land under a mild sky, with nobody and nothing in it. */
 export function openField(e: Easel): string {
-  const [above, middle, low] = ["#7fabc9", "#c3dbe2", "#f6ecd8"] as const;
+  const [above, middle, low, light] = ["#7fabc9", "#c3dbe2", "#f6ecd8", "#fff7e0"] as const;
+  const disc = sun(e, e.W * 0.64, e.H * 0.27, e.u * 62, light, mix(light, middle, 0.4));
+  const clouds = [0.2, 0.8].map((across, i) =>
+    cloud(e, e.W * across, e.H * (0.3 + i * 0.1), e.W * 0.42, lighter(middle, 0.25), middle, 0.6),
+  );
   const hills = times(5, (i) => {
     const colour = mix("#b4cbc0", "#557f74", i / 4);
     const top = rolling(e, e.H * (0.58 + i * 0.09), e.u * (46 - i * 4));
-    return (
-      land(e, top, colour, mix(colour, "#557f74", 0.5)) +
-      haze(e, e.H * (0.68 + i * 0.09), e.H * 0.12, low, 0.22)
-    );
+    const far = land(e, top, colour, mix(colour, "#557f74", 0.5));
+    return far + haze(e, e.H * (0.68 + i * 0.09), e.H * 0.12, low, 0.22);
   });
-  return (
-    sky(e, [0, above], [0.36, middle], [0.62, low]) +
-    sun(e, e.W * 0.64, e.H * 0.27, e.u * 62, "#fff7e0", mix("#fff7e0", middle, 0.4)) +
-    [0.2, 0.8]
-      .map((at, i) =>
-        cloud(e, e.W * at, e.H * (0.3 + i * 0.1), e.W * 0.42, lighter(middle, 0.25), middle, 0.6),
-      )
-      .join("") +
-    hills.join("") +
-    specks(e, 36, "#fff7e0", 3, 0.2, 1)
-  );
+  const ground = sky(e, [0, above], [0.36, middle], [0.62, low]) + disc + clouds.join("") + hills.join("");
+  return ground + specks(e, 36, light, 3, 0.2, 1);
 }

@@ -179,52 +179,42 @@ export const sportIn = (
 };
 
 /** Who comes to a park, what stands in it, and what can be built: a name and its icon. */
-const PARKS: readonly (readonly [words: RegExp, ...park: string[]])[] = [
+const PARKS: readonly (readonly [words: RegExp, visitors: string, ground: string, stands: string])[] = [
   [
     /动物/,
     "游客",
     "lion . tree elephant ./. tree . . panda/rabbit . house . tree/tree . . penguin ./cat . shop . fish",
-    "狮子山 lion",
-    "熊猫馆 panda",
-    "企鹅冰屋 penguin",
+    "狮子山 lion|熊猫馆 panda|企鹅冰屋 penguin",
   ],
   [
     /水族|海洋/,
     "游客",
     "fish . anchor fish ./. fish . . penguin/drop . house . fish/fish . . ship ./. shop . fish .",
-    "珊瑚隧道 fish",
-    "企鹅冰屋 penguin",
-    "触摸水池 drop",
+    "珊瑚隧道 fish|企鹅冰屋 penguin|触摸水池 drop",
   ],
   [
     /博物|美术|展/,
     "访客",
     "crown . book armor ./. gem . . scroll/tower . house . map/camera . . compass ./. shop . mask .",
-    "古剑展厅 sword",
-    "珠宝展柜 gem",
-    "古籍书库 book",
+    "古剑展厅 sword|珠宝展柜 gem|古籍书库 book",
   ],
   [
     /植物|露营|度假|景区|滑雪/,
     "游客",
     "tree . house tree ./. leaf . . fire/house . shop . tree/tree . . drop ./leaf . tree . house",
-    "林间木屋 house",
-    "篝火广场 fire",
-    "观景台 eye",
+    "林间木屋 house|篝火广场 fire|观景台 eye",
   ],
   [
     /^/,
     "游客",
     "rocket . tree wings ./. car . . music/tower . house . tree/ship . . gift ./tree . shop . ball",
-    "过山车 car",
-    "旋转火箭 rocket",
-    "小吃摊 cake",
+    "过山车 car|旋转火箭 rocket|小吃摊 cake",
   ],
 ];
 
 export const parkIn = (brief: string): [visitors: string, ground: string, ...stands: string[]] => {
-  const [, visitors = "", ground = "", ...stands] = PARKS.find(([words]) => words.test(brief)) ?? [];
-  return [visitors, ground, ...stands];
+  const [, visitors = "", ground = "", stands = ""] = PARKS.find(([words]) => words.test(brief)) ?? [];
+  return [visitors, ground, ...stands.split("|")];
 };
 
 /** What there is to hit or to catch, and what had better be left alone. */

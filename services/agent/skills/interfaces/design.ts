@@ -17,7 +17,7 @@ import { calledAfter, listedIn, topicIn } from "../../drawing/topic.ts";
 import { namedZone, type Zone } from "../../drawing/zones.ts";
 import type { Job } from "../../skill.ts";
 import { briefOf, mannerOf, recipeOf, wishOf, type Manner } from "./manner.ts";
-import { blocksOf, chosenModulesOf, gameIn, modulesOf, says, sizeOf, told } from "./prompt.ts";
+import { blocksOf, chosenModulesOf, gameIn, modulesOf, PHRASES, says, sizeOf, told } from "./prompt.ts";
 
 interface Page extends Manner {
   readonly prompt: string;
@@ -156,7 +156,7 @@ export async function drawPage(job: Job, file = "subpage_concept.png"): Promise<
   const name = /「(.*?)」/.exec(told(prompt, "page"))?.[1] ?? "";
   const words = turnedFor(name, wordsOf(manner, briefOf(prompt)));
   const isLogin = says(prompt, "loginPage") || pageKindOf(name) === "login";
-  const game = /所属工程：(.+?)）/.exec(told(prompt, "page"))?.[1];
+  const game = new RegExp(`${PHRASES.project.join("|")}(.+?)）`).exec(told(prompt, "page"))?.[1];
   const title = isLogin
     ? gameIn(prompt, game || name) || calledAfter(told(prompt, "wish")) || words.place
     : name;

@@ -107,7 +107,7 @@ test("layout, modules, size and style come as the prompt words them", () => {
   expect(sizeOf(design)).toEqual({ width: 1080, height: 1920 });
   expect(styleOf(design)).toEqual({
     style: "传统水墨写意 国风手绘",
-    surface: expect.stringMatching(/^温润手工宣纸[^（]*$/),
+    surface: expect.stringMatching(/^温润手工宣纸.*反光$/),
   });
   for (const prompt of [subpage, login, screen, prompts.icon(element), prompts.edit("")])
     expect(styleOf(prompt).style, prompt).toMatch(/^\S+ 国风手绘$/);

@@ -72,6 +72,7 @@ export const PHRASES = {
   mending: ["REVIEW_FEEDBACK.json"],
   loginPage: ["【全屏游戏登录启动页"],
   mainPage: ["类型：主界面"],
+  project: ["所属工程："],
   window: ["居中模态弹窗子界面", "叠加弹窗子界面"],
   eraseTexts: ["【核心任务：彻底抹除"],
   eraseBody: ["【核心任务：仅删除正文"],

@@ -1,4 +1,4 @@
-// Where teams and players meet, seen from above: courts with their lines, and the sky.
+// Where teams and players meet, seen from above: courts with their lines, and a table with its balls.
 import { darker, lighter, mix } from "../scenery/colour.ts";
 import { circle, path, r, rect, stroke, times, type Easel } from "../scenery/easel.ts";
 import { bar, disc, poly, type Point } from "./figures.ts";

@@ -8,7 +8,7 @@ import { commitTyping, EDITOR } from "./elements.ts";
 import { trackMenuView } from "./floating.ts";
 import { inspectorView } from "./inspector/inspector.ts";
 import { SAVE_PROBLEM } from "./session.ts";
-import { previewView } from "./stage-view.ts";
+import { previewView } from "./preview-view.ts";
 import type { PageState } from "./state.ts";
 import { clipBarView } from "./timeline/clip-bar.ts";
 import { timelineView } from "./timeline/timeline-view.ts";

@@ -50,9 +50,13 @@ export interface Units {
 /** While they are made not all are there: each keeps the units and calls the others later. */
 export function makeUnits(store: Store<PageState>): Units {
   const notice = noticeIn(store);
-  const units = { store } as Units;
   let stage: Stage | undefined;
-  Object.defineProperty(units, "stage", { get: () => (stage ??= makeStage(units, notice)) });
+  const units: Units = {
+    store,
+    get stage() {
+      return (stage ??= makeStage(units, notice));
+    },
+  } as Units;
   return Object.assign(units, {
     editor: new Editor({
       pause: () => units.transport.pause(),

@@ -79,7 +79,11 @@ test("what the agent has invented is named", async () => {
   const sound = await make("/api/ai/generate", 1, { notes: "思路", recipe: { layers } });
   expect(sound.notes).toBe("工坊没有「laser、impact-tin」，已用现有的声音代替。思路");
   const notes = [{ pitch: "C4", startBeat: 0 }];
-  const tracks = ["theremin", "Piano"].map((instrument) => ({ instrument, notes }));
+  const tracks = [
+    { instrument: "theremin", notes },
+    { instrument: "Piano", notes },
+    { instrument: "flute", notes: [] }, // is left out, and known all the same
+  ];
   const piece = await make("/api/bgm/ai-generate", 2, { bgm: { tracks } });
   expect(piece.stage).toMatch(/^已入库「背景音乐 BGM」.*。工坊没有「theremin」，已用现有的声音代替。$/);
 });

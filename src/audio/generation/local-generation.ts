@@ -11,7 +11,7 @@ import type { AudioJobRecord, AudioJobView, SoundRecipe } from "../contract.ts";
 import type { MusicLibrary } from "../library/music.ts";
 import { previewsFolder } from "../library/previews.ts";
 import { completeRecipe, recipeIn } from "../library/recipe.ts";
-import { sanitizeBgmSpec, scoreIn } from "../library/score.ts";
+import { instrumentsOf, sanitizeBgmSpec, scoreIn } from "../library/score.ts";
 import type { SoundLibrary } from "../library/sounds.ts";
 import { allowedCategorySet, loadTaxonomy } from "../library/taxonomy.ts";
 import { decodePicture, pictureEnding } from "../one-shot.ts";
@@ -269,7 +269,7 @@ export class LocalGeneration {
     const answer = extractJsonObject(reply);
     const recipe = await this.#recipeOf(job, answer);
     if (!jobs.isInFlight(job)) return;
-    const replaced = replacedIn(fieldsOf(recipeIn(answer)).layers, recipe.layers);
+    const replaced = replacedIn(fieldsOf(recipeIn(answer)).layers, new Set(recipe.layers.map(playerOf)));
     jobs.change(job, {
       name: recipe.name,
       notes: replaced + notesOf(answer, recipe.description, "已完成多图层拟音与物理建模配方设计"),
@@ -331,7 +331,7 @@ export class LocalGeneration {
       tags: normalizeTagList([...(job.tags ?? []), ...designed.tags, ...(job.hasImage ? ["以图生乐"] : [])]),
     };
     if (!jobs.isInFlight(job)) return;
-    const replaced = replacedIn(scoreIn(answer)?.tracks, score.tracks);
+    const replaced = replacedIn(scoreIn(answer)?.tracks, instrumentsOf(bgmPresets));
     jobs.change(job, {
       name: score.name,
       notes: replaced + notesOf(answer, score.summary, "已完成多轨原声/交响配乐编排"),
@@ -377,8 +377,7 @@ function playerOf(part: unknown): string {
 }
 
 /** Tells which samples, synthesisers or instruments the agent has invented: others stand in for them. */
-function replacedIn(designed: unknown, made: readonly object[]): string {
-  const known = new Set(made.map(playerOf));
+function replacedIn(designed: unknown, known: ReadonlySet<string>): string {
   const parts = listOf(designed).slice(0, 15); // what comes later may have been left out
   const invented = new Set(parts.map(playerOf).filter((id) => id && !known.has(id)));
   return invented.size > 0 ? `工坊没有「${[...invented].join("、")}」，已用现有的声音代替。` : "";

@@ -18,6 +18,10 @@ export const masterStyles = (presets?: Pick<BgmPresets, "MASTER_STYLE_PRESETS">)
 export const barsOf = (seconds: number, bpm: number): number =>
   Math.max(4, Math.round(seconds / ((60 / bpm) * 4)));
 
+/** The ids of the instruments that the engine plays. */
+export const instrumentsOf = (presets?: Pick<BgmPresets, "INSTRUMENT_CATALOG">): ReadonlySet<string> =>
+  new Set([...BASE_VALID_INSTRUMENTS, ...(presets?.INSTRUMENT_CATALOG ?? []).map(({ id }) => id)]);
+
 /** The score itself, or the one that a request or an agent's answer carries. */
 export const scoreIn = (input: unknown): Fields | undefined =>
   [fieldsOf(input).bgm, fieldsOf(input).spec, input].find(isFields);
@@ -28,10 +32,7 @@ export function sanitizeBgmSpec(input: unknown, fallbackName = "AI 原创配乐"
   if (!source) throw new Error("BGM 编曲格式无效");
   const bars = Math.round(withinOr(source.bars, 4, 64, 8));
   const beatsPerBar = Math.round(withinOr(source.beatsPerBar, 2, 7, 4));
-  const instruments = new Set([
-    ...BASE_VALID_INSTRUMENTS,
-    ...(presets?.INSTRUMENT_CATALOG ?? []).map(({ id }) => id),
-  ]);
+  const instruments = instrumentsOf(presets);
   const tracks = listOf(source.tracks)
     .slice(0, 15)
     .flatMap((track, index) =>

@@ -1,5 +1,6 @@
 import type { Browser } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { copyOf, giveBack } from "../../../../common/testing/edit-copies.ts";
 import { openBrowser } from "../../../../common/testing/pages.ts";
 import { refuse, type RecordedPage } from "../../../../common/testing/recorded-host.ts";
 import type { UiJobView, UiPage, UiProject, UiWidget } from "../../../contract.ts";
@@ -270,6 +271,26 @@ test("a result comes back that the last save on the way out has written over", a
   await page.click("[data-nav=projects]");
   await page.locator("[data-open-id=ui-dungeon]").first().click();
   await expect.poll(() => layerOf(saves().at(-1), "bag")?.iconUrl).toBe("/new.png");
+});
+
+test("edits that come back after a crash take in what has ended since, and nothing older", async () => {
+  page = await openEditorPage(browser, { project: project() });
+  await page.locator("#project-name-input").fill("夜巡");
+  const copy = await copyOf(page);
+  await page.reload();
+  const card = page.locator("[data-open-id=ui-dungeon]").first();
+  await card.waitFor();
+  const layers = { widgets: [part("a", 1)], cleanBackgroundUrl: "/bg.png" };
+  const icon = { widgetId: "bag", iconUrl: "/new.png" };
+  await list(
+    works({ id: "late", status: "done", result: icon, updatedAt: "9999" }),
+    works({ id: "early", kind: "split_page", status: "done", result: layers }),
+  );
+  expect(await giveBack(page, copy)).toBe(true);
+  await card.click();
+  await expect.poll(() => layerOf(saves().at(-1), "bag")?.iconUrl).toBe("/new.png");
+  expect(saves().at(-1)?.name).toBe("夜巡");
+  expect(layerOf(saves().at(-1), "rules")).toBeDefined();
 });
 
 test("the panel follows the jobs, and ten equal looks draw nothing anew", async () => {

@@ -45,11 +45,13 @@ export class EditorJobs {
   initEditorJobsForProject(): void {
     const { store } = this.#page;
     store.set({ editorJobsTab: "in_progress" });
-    const { dirty } = store.state;
-    // Left unsaved, it lacks what has ended since, also of jobs that were begun on the way out. And its last save may have
-    // come after the host had put a result into the stored document.
-    for (const { id, status } of this.currentProjectEditorJobs())
-      if (!this.#editorJobPrevStatus.has(id)) this.#editorJobPrevStatus.set(id, dirty ? "running" : status);
+    const { currentProject, dirty } = store.state;
+    // Left unsaved, it lacks what has ended since it was stored, also of jobs that were begun on the way out. And its last
+    // save may have come after the host had put a result into the stored document.
+    const isMissing = ({ updatedAt }: UiJobView) => dirty && updatedAt > (currentProject?.updatedAt ?? "");
+    for (const job of this.currentProjectEditorJobs())
+      if (!this.#editorJobPrevStatus.has(job.id))
+        this.#editorJobPrevStatus.set(job.id, isMissing(job) ? "running" : job.status);
     this.takeResults();
   }
 

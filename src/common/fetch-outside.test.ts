@@ -1,17 +1,18 @@
-import { createServer } from "node:http";
+import * as http from "node:http";
 import type { AddressInfo } from "node:net";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { fetchOutside, readProxy } from "./fetch-outside.ts";
 
 /** A server that answers every request with what it was asked for. */
 async function serve(): Promise<string> {
-  const server = createServer((request, response) => response.end(request.url));
+  const server = http.createServer((request, response) => response.end(request.url));
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
   onTestFinished(() => void server.close());
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 }
 
-test("servers elsewhere are asked by the proxy that there is now, those on this machine never", async () => {
+const hasProxies = "setGlobalProxyFromEnv" in http;
+test.runIf(hasProxies)("only servers elsewhere are asked by the proxy that there is now", async () => {
   const [proxy, own] = [await serve(), await serve()];
   const ask = (address: string) => fetchOutside(address).then((response) => response.text());
   onTestFinished(async () => {
@@ -22,13 +23,17 @@ test("servers elsewhere are asked by the proxy that there is now, those on this 
   vi.stubEnv("HTTP_PROXY", proxy);
   expect(await ask("http://there.invalid/file")).toBe("http://there.invalid/file");
   expect(await ask(`${own}/file`)).toBe("/file");
+  vi.stubEnv("HTTP_PROXY", new URL(proxy).host);
+  expect(await ask("http://there.invalid/file")).toBe("http://there.invalid/file");
+  vi.stubEnv("HTTP_PROXY", "%");
+  expect(await ask(`${own}/file`)).toBe("/file");
   vi.stubEnv("HTTP_PROXY", "");
   await expect(ask("http://there.invalid/file")).rejects.toThrow("fetch failed");
 });
 
 test.for([
-  ["0x1", "127.0.0.1:7890", "http://127.0.0.1:7890"],
-  ["0x1", "http=web:1;https=proxy.corp:8080;ftp=files:2", "http://proxy.corp:8080"],
+  ["0x1", "127.0.0.1:7890", "127.0.0.1:7890"],
+  ["0x1", "http=web:1;https=proxy.corp:8080;ftp=files:2", "proxy.corp:8080"],
   ["0x1", "http://proxy:80", "http://proxy:80"],
   ["0x1", "socks=127.0.0.1:1080", undefined],
   ["0x0", "127.0.0.1:7890", undefined],

@@ -17,7 +17,11 @@ export const fetchOutside: typeof fetch = async (address, options) => {
   if (JSON.stringify(proxies) !== used) {
     used = JSON.stringify(proxies);
     goDirect();
-    goDirect = setGlobalProxyFromEnv?.(proxies) ?? goDirect;
+    try {
+      goDirect = setGlobalProxyFromEnv?.(proxies) ?? goDirect;
+    } catch {
+      console.error("No proxy is used: the machine's isn't an address"); // which may hold a password
+    }
   }
   return fetch(address, options);
 };
@@ -28,11 +32,15 @@ async function findProxies() {
   const other = env.http_proxy || env.HTTP_PROXY;
   const system = https || other ? undefined : await systemProxy();
   return {
-    https_proxy: https || system,
-    http_proxy: other || system,
-    no_proxy: `127.0.0.1,localhost,${env.no_proxy || env.NO_PROXY || ""}`,
+    https_proxy: withScheme(https || system),
+    http_proxy: withScheme(other || system),
+    no_proxy: `127.0.0.1,localhost,::1,${env.no_proxy || env.NO_PROXY || ""}`,
   };
 }
+
+/** Many write but `name:port`. */
+const withScheme = (proxy: string | undefined): string | undefined =>
+  proxy && (proxy.includes("://") ? proxy : `http://${proxy}`);
 
 const SETTINGS = "HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Internet Settings";
 
@@ -48,6 +56,5 @@ async function systemProxy(): Promise<string | undefined> {
 export function readProxy(listed: string): string | undefined {
   if (!/ProxyEnable\s+REG_DWORD\s+0x1\b/.test(listed)) return undefined;
   const [, servers = ""] = /ProxyServer\s+REG_SZ\s+(\S+)/.exec(listed) ?? [];
-  const [, server] = /(?:^|;)(?:https=)?(?:http:\/\/)?([\w.-]+:\d+)(?:;|$)/.exec(servers) ?? [];
-  return server && `http://${server}`;
+  return /(?:^|;)(?:https=)?((?:http:\/\/)?[\w.-]+:\d+)(?:;|$)/.exec(servers)?.[1];
 }

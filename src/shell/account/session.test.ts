@@ -208,6 +208,7 @@ test("a session that the server has ended leads to the sign-in page, which says 
   await client.signIn();
   const { accounts } = server.services;
   await accounts.recover(accounts.recoveryToken(client.state.owner ?? ""), "new password", "new password");
+  client.state.set({ online: false }); // a computer that has just woken up
   await client.session.syncSession();
   const notice = "登录状态已变化，请重新登录";
   expect(client.page().pushed.at(-1)?.value).toMatchObject({ phase: "ready", notice, kickedOut: false });

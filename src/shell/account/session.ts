@@ -104,7 +104,6 @@ export class Session {
       await this.#ending;
       return true;
     };
-    let latency: number;
     let user: User | null = null;
     let refusal: AccountRefusal | undefined;
     try {
@@ -112,7 +111,8 @@ export class Session {
       await this.account.open();
       const asked = performance.now();
       await this.account.api("/api/v1/health", { cache: "no-store" });
-      latency = Math.round(performance.now() - asked);
+      // Counts also when the session is found to have ended: what is open is saved, and the sign-in page is ready.
+      this.#state.set({ online: true, serverLatencyMs: Math.round(performance.now() - asked) });
       user = await this.account.verifiedUser().catch((error: unknown) => {
         if (!(error instanceof AccountRefusal && error.status === 401)) throw error;
         refusal = error;
@@ -133,12 +133,7 @@ export class Session {
       });
       return;
     }
-    this.#state.update({
-      online: true,
-      serverLatencyMs: latency,
-      user,
-      error: live.selectedSystem && !live.ready ? live.error : "",
-    });
+    this.#state.update({ user, error: live.selectedSystem && !live.ready ? live.error : "" });
     if (user) {
       this.#options.confirmed();
       await this.#presentLobby(user);

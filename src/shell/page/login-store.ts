@@ -167,7 +167,10 @@ export class LoginStore {
 
   #connection(connection: LoginState): void {
     const { phase, notice, kickedOut } = connection;
-    this.#set({ connection, ...(phase === "ready" && notice ? { notice, kickedOut } : {}) });
+    const { connection: last } = this.#page;
+    // The same one comes again every few seconds, when the page may have something newer to say.
+    const isNew = phase === "ready" && notice && !(last.phase === phase && last.notice === notice);
+    this.#set({ connection, ...(isNew ? { notice, kickedOut } : {}) });
   }
 
   #startCountdown(): void {

@@ -51,11 +51,14 @@ test("a connection lost while somebody types leads back to the same field", asyn
 
 test("the notice of a kick-out stays until the user does something", async () => {
   const text = "账号已在其他设备登录";
-  const page = await openLogin(browser, { phase: "ready", notice: text, kickedOut: true });
+  const kicked = { phase: "ready", message: "连接成功", notice: text, kickedOut: true } as const;
+  const page = await openLogin(browser, kicked);
   await page.waitForSelector(".kicked-out");
-  await page.push("state", { phase: "ready", message: "连接成功", notice: "", kickedOut: false });
+  await page.push("state", { ...kicked, notice: "", kickedOut: false });
   await notice(page, text);
+  await page.push("state", kicked);
   await page.click("#forgot-password");
+  await page.push("state", kicked); // as with each look at the server
   await notice(page, "");
   await expect.poll(() => page.locator(".kicked-out").count()).toBe(0);
   await page.close();

@@ -13,11 +13,13 @@ import {
   STARTUP_TOKEN,
 } from "../common/client-files.ts";
 import { errorMessage, missingIs } from "../common/error-message.ts";
+import { reasonText } from "../common/failure-text.ts";
 import { fieldsOf } from "../common/fields.ts";
 import { ordinary, readOrdinary, samePlace } from "../common/ordinary-path.ts";
 import { parseJson } from "../common/parse-json.ts";
 import { killProcessTree, isRunning } from "../common/process-tree.ts";
 import { isRelativeName } from "../common/relative-name.ts";
+import { isBusy } from "../common/retry-physical.ts";
 import { save } from "../common/save.ts";
 import { hashFile } from "../common/sha256.ts";
 import { tell } from "../common/tell.ts";
@@ -29,8 +31,7 @@ import { isStartupToken } from "./startup-receipt.ts";
 const OLD_CLIENT_MS = 180_000;
 const NEW_CLIENT_MS = 60_000;
 const RESTORING = "，正在恢复上一版本";
-const HELD =
-  "更新没有装完：有文件正被其他程序使用。请关闭那些程序，或等杀毒软件查完，再按“确定”，客户端会接着安装。";
+const HELD = "有文件正被其他程序使用，请关闭那些程序，或等杀毒软件查完";
 const LONGEST_PLAN = 16 * 1024 * 1024;
 
 const [, , planFile = "", ...switches] = process.argv;
@@ -78,14 +79,15 @@ async function install(plan: InstallPlan, noLaunch: boolean): Promise<void> {
     const reason = errorMessage(error);
     await stopStarted(client);
     if (replaced) {
-      await replaced.restoreAll().catch(async (held: unknown) => {
+      await replaced.restoreAll().catch(async (trouble: unknown) => {
         // What lies there now starts as after a power cut, and the client goes on with the install.
         await rm(plan.status, { force: true }); // which says that this one is at work
         if (!noLaunch) {
-          tell(HELD);
+          const why = isBusy(trouble) ? HELD : reasonText(trouble); // a disk may be full
+          tell(`更新没有装完：${why}。按“确定”后，客户端会接着安装。`);
           start(targetExecutable);
         }
-        throw held;
+        throw trouble;
       });
       await restoreState(plan, reason.replace(RESTORING, ""));
     }

@@ -410,6 +410,21 @@ test("what a page had unsaved when it crashed is in the next one, unless it was 
   await expect.poll(() => giveBack(page, { ...copy, time: 0 })).toBe(true);
 });
 
+test("a saved layout is drawn in the theme's colours, with the icons that say something", async () => {
+  const art = { imageUrl: "/a.png", bgColor: "#f3e2c0", textColor: "#3a2410", textStroke: "#fff3d0" };
+  const widgets = ["close", "spark"].map((iconKey) => ({ type: "button", name: iconKey, iconKey, ...art }));
+  await open({ project: normalizeUiProject({ ...dungeon(), pages: [{ name: "商城", widgets }] }) });
+  await page.locator("#save-project-btn").hover();
+  await page.click("#save-layout-btn");
+  await expect.poll(() => page.sent("POST /api/layouts")).toHaveLength(1);
+  const plain = { imageUrl: "", bgColor: "", textColor: "", textStroke: "" };
+  const [layout] = page.sent("POST /api/layouts") as UiProject[];
+  expect(layout?.pages[0]?.widgets).toMatchObject([
+    { iconKey: "close", ...plain },
+    { iconKey: "", ...plain },
+  ]);
+});
+
 test("an interface is played from its first page, and the editor is as it was afterwards", async () => {
   await open();
   const label = () => page.locator("#playtest-btn").innerText();

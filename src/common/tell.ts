@@ -2,7 +2,8 @@ import { spawnSync } from "node:child_process";
 import { systemProgram } from "./process-tree.ts";
 
 /** Shows a message where there is no client to show it, with what Windows itself has, and waits until it is closed. As for
- * every program that is started without a window, the system hides the first one. Elsewhere only the log tells. */
+ * every program that is started without a window, the system hides the first one. The message lies above whatever its user
+ * has turned to meanwhile. Elsewhere only the log tells. */
 export function tell(text: string): void {
   if (process.platform !== "win32") return;
   const script = [
@@ -10,7 +11,8 @@ export function tell(text: string): void {
     "$first = New-Object Windows.Forms.Form -Property @{ ShowInTaskbar = $false; Opacity = 0 }",
     "$first.Show()",
     "$first.Close()",
-    "[void] [Windows.Forms.MessageBox]::Show($env:TOVIK_MESSAGE, 'Tovik工坊')",
+    "$owner = New-Object Windows.Forms.Form -Property @{ TopMost = $true; ShowInTaskbar = $false }",
+    "[void] [Windows.Forms.MessageBox]::Show($owner, $env:TOVIK_MESSAGE, 'Tovik工坊')",
   ].join("; ");
   const env = { ...process.env, TOVIK_MESSAGE: text };
   const shell = systemProgram("WindowsPowerShell", "v1.0", "powershell.exe");

@@ -86,7 +86,7 @@ function topBarView({ bindingsOpen }: PageState, { editor, session, bindings }: 
       id="binding-toggle"
       aria-expanded=${bindingsOpen}
       aria-controls="binding-panel"
-      @click=${() => bindings.setBindingDrawer(!bindingsOpen)}
+      @click=${bindings.toggle}
     >
       ${icon("keys")}按键绑定
     </button>

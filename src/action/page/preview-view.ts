@@ -132,9 +132,10 @@ function transportView({ playback, cache, muted }: PageState, units: Units): Tem
       ${sign}
     </button>`;
   const mute = () => {
-    store.set({ muted: !muted });
-    if (!muted) audioEngine.stopAll();
-    editor.notice(muted ? "已开启时间轴配音" : "已静音时间轴配音");
+    const silent = !store.state.muted;
+    store.set({ muted: silent });
+    if (silent) audioEngine.stopAll();
+    editor.notice(silent ? "已静音时间轴配音" : "已开启时间轴配音");
   };
   return html`<div class="transport">
     <span class="btn-group">

@@ -37,6 +37,11 @@ export class CardMetaDialog {
     if (filedCard) store.set({ filedCard: { ...filedCard, ...change } });
   }
 
+  toggleTag(tag: string): void {
+    const tags = this.#units.store.state.filedCard?.tags ?? [];
+    this.file({ tags: tags.includes(tag) ? tags.filter((other) => other !== tag) : [...tags, tag] });
+  }
+
   readonly save = (): Promise<void> => {
     const { store, home } = this.#units;
     return store.during(SAVE, async () => {
@@ -61,8 +66,6 @@ export function cardMetaView(state: PageState, { metaDialog }: Units): TemplateR
   const { filedCard, errors, busy } = state;
   const { name = "", category = "", tags = [] } = filedCard ?? {};
   const categories = allActionCategories(state).map((one) => ({ id: one, name: one }));
-  const toggle = (tag: string) => () =>
-    metaDialog.file({ tags: tags.includes(tag) ? tags.filter((other) => other !== tag) : [...tags, tag] });
   return dialogView({
     id: DIALOG,
     part: "action-meta",
@@ -84,7 +87,7 @@ export function cardMetaView(state: PageState, { metaDialog }: Units): TemplateR
         <div class="chips" id="action-meta-tag-picks">
           ${[...new Set([...allActionTags(state), ...tags])].map(
             (tag) =>
-              html`<button class="chip" aria-pressed=${tags.includes(tag)} @click=${toggle(tag)}>#${tag}</button>`,
+              html`<button class="chip" aria-pressed=${tags.includes(tag)} @click=${() => metaDialog.toggleTag(tag)}>#${tag}</button>`,
           )}
         </div>
         <input class="input" id=${MORE} placeholder="输入补充标签（逗号分隔）" @keydown=${onEnter(metaDialog.save)} />

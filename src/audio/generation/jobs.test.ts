@@ -85,7 +85,7 @@ test("what the agent has invented is named", async () => {
     { instrument: "flute", notes: [] }, // is left out, and known all the same
   ];
   const piece = await make("/api/bgm/ai-generate", 2, { bgm: { tracks } });
-  expect(piece.stage).toMatch(/^已入库「背景音乐 BGM」.*。工坊没有「theremin」，已用现有的声音代替。$/);
+  expect(piece.stage).toBe("已入库。工坊没有「theremin」，已用现有的声音代替。"); // a card has two lines for it
 });
 
 test("a picture becomes music; a retry brings the picture along", async () => {

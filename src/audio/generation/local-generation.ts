@@ -280,7 +280,7 @@ export class LocalGeneration {
     if (job.autoSave) {
       const saved = await sounds.saveSound(job.root, { ...recipe, id: `sfx-${randomHex(8)}` });
       await jobs.complete(job, {
-        stage: `已入库音效成品库，可直接试听或打开详情${replaced && `。${replaced}`}`,
+        stage: replaced ? `已入库。${replaced}` : "已入库音效成品库，可直接试听或打开详情",
         recipe: saved.recipe ?? null,
         analysis: saved.analysis ?? null,
         audioUrl: saved.audioUrl,
@@ -341,7 +341,7 @@ export class LocalGeneration {
     });
     const saved = await music.saveBgm(job.root, score);
     await jobs.complete(job, {
-      stage: `已入库「背景音乐 BGM」，支持无缝循环试听与模板精修${replaced && `。${replaced}`}`,
+      stage: replaced ? `已入库。${replaced}` : "已入库「背景音乐 BGM」，支持无缝循环试听与模板精修",
       bgmSpec: saved.spec ?? null,
       analysis: saved.analysis ?? null,
       audioUrl: saved.audioUrl,

@@ -51,7 +51,7 @@ export function buildTaskCard(job: AudioJob, card: TaskCardState, units: Units):
       <span class="note num task-step-frac">${two(step)} / ${two(total)} 步</span>
     </div>
     <h3 class="cut task-card-title" title=${job.name}>${job.name || "AI 音效任务"}</h3>
-    <p class="cut-2 task-card-stage">${job.stage || job.stepTitle || "处理中…"}</p>
+    <p class="cut-2 task-card-stage" title=${job.stage}>${job.stage || job.stepTitle || "处理中…"}</p>
     <progress class="bar task-progress-bar" max="100" value=${done} aria-label="任务进度"></progress>
     <ol class="task-steps-list">
       ${job.steps.map(

@@ -283,12 +283,14 @@ test("edits that come back after a crash take in what has ended since, and nothi
   const layers = { widgets: [part("a", 1)], cleanBackgroundUrl: "/bg.png" };
   const icon = { widgetId: "bag", iconUrl: "/new.png" };
   await list(
-    works({ id: "late", status: "done", result: icon, updatedAt: "9999" }),
+    works({ id: "last", status: "done", result: icon, updatedAt: "9999" }),
+    works({ id: "late", status: "done", result: { ...icon, iconUrl: "/first.png" }, updatedAt: "9998" }),
     works({ id: "early", kind: "split_page", status: "done", result: layers }),
   );
   expect(await giveBack(page, copy)).toBe(true);
   await card.click();
-  await expect.poll(() => layerOf(saves().at(-1), "bag")?.iconUrl).toBe("/new.png");
+  await expect.poll(() => layerOf(saves().at(-1), "bag")?.iconHistory).toHaveLength(2);
+  expect(layerOf(saves().at(-1), "bag")?.iconUrl).toBe("/new.png");
   expect(saves().at(-1)?.name).toBe("夜巡");
   expect(layerOf(saves().at(-1), "rules")).toBeDefined();
 });

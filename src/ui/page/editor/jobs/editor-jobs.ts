@@ -78,7 +78,8 @@ export class EditorJobs {
       this.#retry = setTimeout(() => this.takeResults(), BUSY_MS);
       return;
     }
-    for (const job of this.currentProjectEditorJobs()) {
+    // The oldest first: a later one may have worked on what it made.
+    for (const job of this.currentProjectEditorJobs().toReversed()) {
       const before = this.#editorJobPrevStatus.get(job.id);
       this.#editorJobPrevStatus.set(job.id, job.status);
       const hasChanged = before !== undefined && before !== job.status;

@@ -302,7 +302,8 @@ export class TimelineGestures {
       move = moveKeyframe(keys, index, to, bounds, editor.keyRate(item));
       marker.style.setProperty("--at", String(to));
       marker.classList.toggle("is-conflict", move.conflict);
-      editor.storeKeys(item, move.keys); // so that the stage shows the pose there
+      editor.storeKeys(item, move.keys); // so that stage and inspector show the pose there
+      this.#units.store.touch();
       this.#transport.setFrame(to);
     };
     const edges = new EdgeScroll(this.#scroller, () => 0, preview);

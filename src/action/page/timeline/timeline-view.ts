@@ -14,11 +14,12 @@ import { groupView, objectView, scrubOn } from "./row-views.ts";
 import type { PlainRow, TimelineRow } from "./timeline-rows.ts";
 
 export function timelineView(state: PageState, units: Units): TemplateResult {
-  const { editor, casting, picker, transport } = units;
+  const { store, editor, casting, picker, transport } = units;
   const { frames, fps, dummy } = editor.project;
   const zoomBy = (step: number) => () => {
     editor.zoom = clamp(editor.zoom + step, 2, 37);
-    editor.render();
+    store.set({ edits: store.state.edits + 1 });
+    store.draw();
     transport.setFrame(editor.frame, true);
   };
   return html`<section class="panel tracks" aria-label="时间轴">

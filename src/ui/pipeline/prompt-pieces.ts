@@ -9,7 +9,7 @@ export const linesOf = (...pieces: readonly (string | false | undefined)[]): str
 
 /** The agent's own Python has no picture library. */
 export const pythonLine = (python: string): string =>
-  `本机已备好带 NumPy 与 Pillow 的 Python：\`${python}\`。`;
+  `本机已备好带 NumPy、SciPy 与 Pillow 的 Python：\`${python}\`。`;
 
 /** Ends a prompt for one picture: agents like to go on drawing. */
 export const onceOnly = (file: string, tool = "内置生图工具（image_gen / generate_image）"): string =>

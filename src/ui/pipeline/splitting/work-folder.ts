@@ -6,8 +6,14 @@ import type { Workbench } from "../../host/contract.ts";
 import type { DecomposeRequest } from "./contract.ts";
 import { DESIGN } from "./part-files.ts";
 
-/** The name under which the agent finds the script that cuts layers along the boxes of its list. */
-const CUTTER = "cut_layers.py";
+/** What the agent finds beside the design: the rules, and the script that cuts layers along the boxes of its list. */
+const TOOLS = {
+  "DECOMPOSE_SKILL.md": "ui-decompose-skill.md",
+  "cut_layers.py": "ui-layer-cutter.py",
+  "letters.py": "letters.py",
+  "outlines.py": "outlines.py",
+  "soft.py": "soft.py",
+};
 
 /** Puts the design and the rules into an empty folder, so that nothing of an earlier run is taken for new. Answers the
  * pictures that the agent is shown. */
@@ -22,10 +28,7 @@ export async function prepareFolder(
   for (const name of ["parts", "wordart"]) await mkdir(inFolder(name), { recursive: true });
   const design = inFolder(DESIGN);
   await copyFile(conceptDiskPath, design);
-  for (const [source, name] of [
-    ["ui-decompose-skill.md", "DECOMPOSE_SKILL.md"],
-    ["ui-layer-cutter.py", CUTTER],
-  ] as const) {
+  for (const [name, source] of Object.entries(TOOLS)) {
     const file = await bench.coreFile(account, source);
     if (file) await writeFile(inFolder(name), file);
   }

@@ -9,7 +9,13 @@ import { randomHex } from "../posted-pictures.ts";
 import { grainOf } from "../splitting/layer-pictures.ts";
 import type { Box } from "../splitting/layer-plan.ts";
 import { ENTRANCES } from "../splitting/layer-widget.ts";
-import { cutOut, isPieceOf, makePictures, type PictureWish, pixelArt } from "../splitting/making-pictures.ts";
+import {
+  cutOutPart,
+  isPieceOf,
+  makePictures,
+  type PictureWish,
+  pixelArt,
+} from "../splitting/making-pictures.ts";
 import { resolveSafePartPath } from "../splitting/part-files.ts";
 
 /** A widget that is one picture, and what the agent has found in it. */
@@ -86,9 +92,9 @@ export async function partPictures(
   const wishes = new Map<AtomicPart, PictureWish & { readonly isCrop: boolean }>();
   for (const part of parts.filter(({ isText }) => !isText)) {
     const drawn = await resolveSafePartPath(folder, part.entry.partFile);
-    const inPlace = drawn && isPieceOf(whole, part.box, await probeImageFile(drawn)) ? ["--in-place"] : [];
+    const isPiece = drawn !== undefined && isPieceOf(whole, part.box, await probeImageFile(drawn));
     const wish = drawn
-      ? pixelArt(cutOut(drawn, inFolder("cut_sub", part), 768, ...inPlace), inFolder("pix_sub", part), grain)
+      ? pixelArt(cutOutPart(drawn, inFolder("cut_sub", part), isPiece), inFolder("pix_sub", part), grain)
       : pixelArt(cropOf(source, inFolder("crop_sub", part), part), inFolder("pix_crop_sub", part), grain);
     wishes.set(part, { ...wish, isCrop: !drawn });
   }

@@ -7,7 +7,14 @@ import { type ImageSize, probeImageFile } from "../../host/image-headers.ts";
 import { asNumber } from "../../model/values.ts";
 import type { DecomposeOptions } from "../decompose-options.ts";
 import { cropOrders, foregroundBoxes, type PlannedLayer } from "./layer-plan.ts";
-import { cutOut, isPieceOf, makePictures, pixelArt, type PictureWish } from "./making-pictures.ts";
+import {
+  cutOut,
+  cutOutPart,
+  isPieceOf,
+  makePictures,
+  pixelArt,
+  type PictureWish,
+} from "./making-pictures.ts";
 import { cleanBackgroundIn, DESIGN, firstPart, resolveSafePartPath } from "./part-files.ts";
 
 /** Files of a layer's pictures. */
@@ -135,17 +142,16 @@ type Wishes = Readonly<Record<"part" | "icon" | "lettering", PictureWish | undef
 function wishesOf(
   { folder, textRenderMode, grain }: PictureWork,
   { index, isText, box }: PlannedLayer,
-  { part, icon, lettering, isInPlace }: Sources,
+  { part, icon, lettering, isInPlace = false }: Sources,
   background: string | undefined,
 ): Wishes {
   const inFolder = (name: string) => path.join(folder, `${name}_${index}.png`);
   const longest = ["--max-size", "1024"];
   const inBox = ["--box", box.map((value) => value.toFixed(4)).join(), ...longest];
   const clean = background ? ["--clean-src", background] : [];
-  const kept = isInPlace ? ["--in-place"] : [];
   return {
     part: part
-      ? pixelArt(cutOut(part, inFolder("cut_part"), 768, ...kept), inFolder("pix_part"), grain)
+      ? pixelArt(cutOutPart(part, inFolder("cut_part"), isInPlace), inFolder("pix_part"), grain)
       : undefined,
     icon: icon
       ? pixelArt(cutOut(icon, inFolder("cut_icon"), 256, "--square"), inFolder("pix_icon"), grain)

@@ -144,6 +144,7 @@ test("a user's own design is taken as it is, and becomes a project without any s
   expect(project).toMatchObject({ referenceMapName: "云海", conceptApproved: true, id: job.projectId });
   expect(project.pages.map(({ kind }: any) => kind)).toEqual(["main-hud", "shop"]);
   expect(await fileOf(ui, project.pages[0].backgroundUrl)).toEqual(own);
+  expect(project.canvasWidth / project.canvasHeight).toBeCloseTo(job.result.width / job.result.height, 2);
   const looks = project.pages[0].widgets.map(({ opacity, showText }: any) => [opacity, showText]);
   expect(new Set(looks.map(String))).toEqual(new Set(["0.14,false"])); // the picture shows them already
   await eventually(() => expect(completed).toEqual([`one ${job.id}`]));

@@ -140,7 +140,7 @@ type Wishes = Readonly<Record<"part" | "icon" | "lettering", PictureWish | undef
 
 /** How a layer's pictures are made of what the agent has drawn, or of the design. */
 function wishesOf(
-  { folder, textRenderMode, grain }: PictureWork,
+  { folder, textRenderMode, grain, design }: PictureWork,
   { index, isText, box }: PlannedLayer,
   { part, icon, lettering, isInPlace = false }: Sources,
   background: string | undefined,
@@ -149,9 +149,17 @@ function wishesOf(
   const longest = ["--max-size", "1024"];
   const inBox = ["--box", box.map((value) => value.toFixed(4)).join(), ...longest];
   const clean = background ? ["--clean-src", background] : [];
+  const [x, y] = box;
+  const place = [Math.round(x * design.width), Math.round(y * design.height)] as const;
   return {
     part: part
-      ? pixelArt(cutOutPart(part, inFolder("cut_part"), isInPlace), inFolder("pix_part"), grain)
+      ? pixelArt(
+          cutOutPart(part, inFolder("cut_part"), isInPlace),
+          inFolder("pix_part"),
+          grain,
+          48,
+          isInPlace ? place : undefined,
+        )
       : undefined,
     icon: icon
       ? pixelArt(cutOut(icon, inFolder("cut_icon"), 256, "--square"), inFolder("pix_icon"), grain)

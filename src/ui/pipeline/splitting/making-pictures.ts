@@ -27,11 +27,19 @@ export const cutOut = (source: string, target: string, longest: number, ...more:
 export const cutOutPart = (source: string, target: string, isPiece: boolean): PictureWish =>
   isPiece ? cutOut(source, target, 4096, "--in-place") : cutOut(source, target, 768);
 
-/** The same picture as pixel art of a grain; of none it stays as it is. */
-export function pixelArt(wish: PictureWish, target: string, grain: number, colours = 48): PictureWish {
+/** The same picture as pixel art of a grain; of none it stays as it is. A piece of pixel art keeps the squares that it has
+ * at its place there. */
+export function pixelArt(
+  wish: PictureWish,
+  target: string,
+  grain: number,
+  colours = 48,
+  place?: readonly [x: number, y: number],
+): PictureWish {
   const made = wish.calls.at(-1)?.[2];
   if (!grain || !made) return wish;
   const options = ["--pixel", String(grain), "--colors", String(colours)];
+  if (place) options.push("--at", place.join());
   return { ...wish, calls: [...wish.calls, ["pixelate", made, target, ...options]] };
 }
 

@@ -7,7 +7,7 @@ import { decoded } from "../../drawing/decoded.ts";
 import { findPiece } from "../../drawing/find-piece.ts";
 import type { Box } from "../../drawing/parts/words.ts";
 import { asPixelArt } from "../../drawing/pixel-art.ts";
-import { type Recipe, recipeIn } from "../../drawing/recipe.ts";
+import { canDraw, type Recipe, recipeIn } from "../../drawing/recipe.ts";
 import { render } from "../../drawing/render.ts";
 import { documentOf, drawScreen, interfaceOf, type Layer } from "../../drawing/screen.ts";
 
@@ -29,7 +29,7 @@ export async function knownPart(folder: string, source: Buffer): Promise<KnownPa
   const name = (await readdir(folder)).find((file) => /^concept_ref\.png$/i.test(file));
   const design = name && (await readFile(path.join(folder, name)));
   const recipe = design ? recipeIn(design) : undefined;
-  if (!design || !recipe) return undefined;
+  if (!design || !recipe || !canDraw(recipe)) return undefined;
   const part = await decoded(source);
   const at = findPiece(PNG.sync.read(design), part);
   return at && { recipe, design, place: { ...at, w: part.width, h: part.height } };

@@ -25,7 +25,7 @@ export const cutOut = (source: string, target: string, longest: number, ...more:
 /** Takes a layer's picture off its ground. A piece of the design stays as large as it is there, and in its place: a
  * window that was made smaller would be blurred beside all that lies on it. */
 export const cutOutPart = (source: string, target: string, isPiece: boolean): PictureWish =>
-  isPiece ? cutOut(source, target, 4096, "--in-place") : cutOut(source, target, 768);
+  isPiece ? cutOut(source, target, 4096, "--in-place", "--piece") : cutOut(source, target, 768);
 
 /** The same picture as pixel art of a grain; of none it stays as it is. A piece of pixel art keeps the squares that it has
  * at its place there. */

@@ -284,6 +284,9 @@ test("a page gets the keyboard back in the field where the user was", async () =
   });
   first.focus();
   await told(first, isTyping);
+  // The client says in this way that another workshop has made something.
+  await first.run("() => { document.activeElement.blur(); dispatchEvent(new Event('focus')); }");
+  expect(await first.run("() => document.activeElement.localName")).toBe("body");
 });
 
 test("a page behind another is drawn, and out of the keyboard's reach", async () => {

@@ -17,7 +17,7 @@ delete world[outlet];
 keepBrowserOut();
 keepKeyboardPlace();
 for (const [name, focus] of Object.entries({ focus: true, blur: false }))
-  addEventListener(name, () => send?.(JSON.stringify({ focus })));
+  addEventListener(name, ({ isTrusted }) => isTrusted && send?.(JSON.stringify({ focus })));
 
 // Only the view's own page is spoken to, never a frame inside it.
 if (location.origin === origin && (parent === top || parent === self)) {

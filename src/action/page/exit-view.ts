@@ -1,6 +1,5 @@
 import { html, type TemplateResult } from "lit-html";
-import { closeDialog, dialogView } from "../../common/page/dialog-view.ts";
-import { errorText } from "./fields.ts";
+import { closeDialog, dialogView, errorLine } from "../../common/page/dialog-view.ts";
 import { EXIT, EXIT_ERROR, SAVE_AND_EXIT } from "./session.ts";
 import type { PageState } from "./state.ts";
 import type { Units } from "./units.ts";
@@ -15,7 +14,7 @@ export function exitView({ leavesPose, errors, busy }: PageState, { session }: U
     held: isSaving,
     body: html`<p>要保存当前动作后退出吗？</p>
       <p class="note" id="editor-exit-pose" ?hidden=${!leavesPose}>保存会把当前帧的调整记录为关键帧。</p>
-      ${errorText(EXIT_ERROR, errors)}`,
+      ${errorLine(EXIT_ERROR, errors)}`,
     foot: html`<button class="btn quiet" autofocus ?disabled=${isSaving} @click=${closeDialog}>取消</button>
       <button class="btn" id="discard-editor-exit" ?disabled=${isSaving} @click=${session.finishEditorExit}>
         不保存退出

@@ -136,10 +136,6 @@ export const checkField = (
     />${label}
   </label>`;
 
-/** Where a dialog says what went wrong. */
-export const errorText = (id: string, errors: Readonly<Record<string, string>>): TemplateResult =>
-  html`<p class="field-error" id=${id} role="alert" ?hidden=${!errors[id]}>${errors[id]}</p>`;
-
 export interface CardBadge {
   readonly text: string;
   readonly tone: string;

@@ -1,10 +1,9 @@
 // The dialog that files one action under a category and tags.
 import { html, type TemplateResult } from "lit-html";
 import { errorMessage } from "../../../common/error-message.ts";
-import { closeDialog, dialogOf, dialogView } from "../../../common/page/dialog-view.ts";
+import { closeDialog, dialogOf, dialogView, errorLine } from "../../../common/page/dialog-view.ts";
 import { field, onEnter, optionsOf } from "../../../common/page/form-fields.ts";
 import type { ActionTaxonomy } from "../../contract.ts";
-import { errorText } from "../fields.ts";
 import { request } from "../request.ts";
 import type { PageState } from "../state.ts";
 import type { Units } from "../units.ts";
@@ -92,7 +91,7 @@ export function cardMetaView(state: PageState, { metaDialog }: Units): TemplateR
         </div>
         <input class="input" id=${MORE} placeholder="输入补充标签（逗号分隔）" @keydown=${onEnter(metaDialog.save)} />
       </div>
-      ${errorText(ERROR, errors)}`,
+      ${errorLine(ERROR, errors)}`,
     foot: html`<button class="btn quiet" @click=${closeDialog}>取消</button>
       <button class="btn primary" id=${SAVE} ?disabled=${busy.has(SAVE)} @click=${metaDialog.save}>保存</button>`,
   });

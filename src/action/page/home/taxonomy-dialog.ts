@@ -2,12 +2,11 @@
 import { html, type TemplateResult } from "lit-html";
 import { background } from "../../../common/background.ts";
 import { errorMessage } from "../../../common/error-message.ts";
-import { dialogOf, dialogView } from "../../../common/page/dialog-view.ts";
+import { dialogOf, dialogView, errorLine } from "../../../common/page/dialog-view.ts";
 import { firstPress } from "../../../common/page/first-press.ts";
 import { field, onEnter, textIn } from "../../../common/page/form-fields.ts";
 import { icon } from "../../../common/page/icon.ts";
 import type { ActionTaxonomy } from "../../contract.ts";
-import { errorText } from "../fields.ts";
 import { request } from "../request.ts";
 import type { PageState } from "../state.ts";
 import type { Units } from "../units.ts";
@@ -144,7 +143,7 @@ function paneView({ taxonomy, taxonomyTab, errors }: PageState, pane: Pane, on: 
       </button>
     </div>
     <p class="note">${hint}</p>
-    ${errorText(errorOf(pane), errors)}
+    ${errorLine(errorOf(pane), errors)}
     <div class="list" id=${`action-tax-${id}-list`}>
       ${names.length > 0 ? names.map(row) : html`<p class="note">暂无自定义${what}，可在上方创建。</p>`}
     </div>

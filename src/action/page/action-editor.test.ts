@@ -183,6 +183,15 @@ test("an old card opens, whatever its project lacks", async () => {
   await page.locator("#notice", { hasText: "特效「火焰」已被删除，可到特效工坊的回收站恢复" }).waitFor();
 });
 
+test("a tag that was typed for one action isn't offered to the next", async () => {
+  const tag = page.locator('#properties [aria-label="新标签"]');
+  await openSample("sample-blade");
+  await tag.fill("重击");
+  await page.keyboard.press("Escape");
+  await openSample("sample-frost");
+  await expect.poll(() => tag.inputValue()).toBe("");
+});
+
 test("a small slip is a click, a drag back changes nothing, and arrow keys go on where they are", async () => {
   await openSample("sample-frost");
   const clip = page.locator('[data-track="effect-group"] .clip').first();

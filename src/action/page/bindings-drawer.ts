@@ -84,7 +84,7 @@ export function bindingsView(state: PageState, units: Units): TemplateResult {
       </button>
     </header>
     <div class="panel-body" id="binding-body">
-      ${guard([state.edits, editor.editRevision], content) /* what is chosen there stays until it is bound */}
+      ${guard([state.timelineRevision, editor.editRevision], content) /* what is chosen there stays until it is bound */}
     </div>
   </aside>`;
 }

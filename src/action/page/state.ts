@@ -50,7 +50,7 @@ export interface PageState extends SharedState {
   readonly taxonomyTab: "categories" | "tags";
 
   /** Counts the changes to what the timeline shows: the open project stays the same object. */
-  readonly edits: number;
+  readonly timelineRevision: number;
   readonly notice: Told;
   /** Whoever leaves the editor now leaves a pose that no keyframe holds. */
   readonly leavesPose: boolean;
@@ -87,7 +87,7 @@ export const INITIAL_STATE: PageState = {
   filedCard: undefined,
   taxonomyTab: "categories",
 
-  edits: 0,
+  timelineRevision: 0,
   notice: { text: "", failed: false },
   leavesPose: false,
   libraryTab: "character",

@@ -64,7 +64,7 @@ export function makeUnits(store: Store<PageState>): Units {
       stateChanged: () => store.touch(),
       notice,
       render() {
-        store.set({ edits: store.state.edits + 1 });
+        store.set({ timelineRevision: store.state.timelineRevision + 1 });
         units.stage.lastWarmFrame = null;
         units.transport.setFrame(units.editor.frame);
         store.draw(); // at once: whatever is pressed next works on the objects that it was drawn from

@@ -18,7 +18,7 @@ export function timelineView(state: PageState, units: Units): TemplateResult {
   const { frames, fps, dummy } = editor.project;
   const zoomBy = (step: number) => () => {
     editor.zoom = clamp(editor.zoom + step, 2, 37);
-    store.set({ edits: store.state.edits + 1 });
+    store.set({ timelineRevision: store.state.timelineRevision + 1 });
     store.draw();
     transport.setFrame(editor.frame, true);
   };
@@ -64,7 +64,7 @@ export function timelineView(state: PageState, units: Units): TemplateResult {
         </button>
       </div>
     </header>
-    ${guard([state.edits], () => rowsView(units))}
+    ${guard([state.timelineRevision], () => rowsView(units))}
   </section>`;
 }
 

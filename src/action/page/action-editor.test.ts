@@ -1,6 +1,6 @@
 import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
-import type { Browser, Page } from "playwright-core";
+import type { Browser, Page, Route } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, afterEach, expect, test } from "vitest";
 import { deferred } from "../../common/deferred.ts";
 import type { WorkshopEdits } from "../../common/page/workshop-edits.ts";
@@ -539,11 +539,27 @@ test("a character that its workshop has changed is loaded anew, and one that wai
   await comeBack();
   await expect.poll(() => loads.length).toBe(before + 1);
   await page.locator("#stage-character").waitFor();
+  const [read, late] = [deferred(), deferred()];
+  const answerLate = async (route: Route) => {
+    const response = await route.fetch();
+    read.resolve();
+    await late.promise;
+    await route.fulfill({ response });
+  };
+  await page.route("**/api/library", answerLate, { times: 1 });
+  await comeBack();
+  await read.promise;
+  record.files["new.png"] = record.confirmedFiles["new.png"] = "3".repeat(64);
+  await writeFile(job, JSON.stringify(record));
+  await comeBack(); // another job has ended while the page still reads what the first one made
+  late.resolve();
+  await expect.poll(() => loads.length).toBe(before + 2);
+  await page.locator("#stage-character").waitFor();
   await page.locator("#play").click();
   record.files["new.png"] = record.confirmedFiles["new.png"] = "2".repeat(64);
   await writeFile(job, JSON.stringify(record));
   await comeBack(); // a workshop's job has ended while the skill plays
-  await expect.poll(() => loads.length).toBe(before + 2);
+  await expect.poll(() => loads.length).toBe(before + 3);
   record.files["new.png"] = "1".repeat(64);
   await writeFile(job, JSON.stringify(record));
   await comeBack();

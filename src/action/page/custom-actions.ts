@@ -24,10 +24,10 @@ export class CustomActions {
   }
 
   /** With the character its list is gone, too. */
-  readonly settle = (): void => {
+  settle(): void {
     const { store, floating } = this.#units;
     if (store.state.floating === "actions" && this.actions.length === 0) floating.close();
-  };
+  }
 
   readonly toggle = (): void => {
     const { store, floating } = this.#units;

@@ -16,14 +16,14 @@ export class Posing {
   }
 
   /** Selects an object, or with none the project itself. A locked one can't be selected. */
-  readonly select = (ref: TrackRef | null): void => {
+  select(ref: TrackRef | null): void {
     const { editor } = this.#units;
     if (editor.trackObject(ref)?.locked) return;
     editor.selection = ref;
     editor.keySelection = ref;
     if (!sameTrack(editor.clipSelection, ref)) editor.clipSelection = null;
     editor.render();
-  };
+  }
 
   /** An object as it is shown at a frame: a drag or a draft of it comes first. */
   readonly displayPose = <T extends ActionPose & TimelineItem>(

@@ -70,7 +70,9 @@ export class AssetLibrary {
   };
 
   /** Waits for what is being read just now. */
-  readonly settled = (): Promise<unknown> => Promise.allSettled([this.#libraryRequest, this.#sharedRequest]);
+  settled(): Promise<unknown> {
+    return Promise.allSettled([this.#libraryRequest, this.#sharedRequest]);
+  }
 
   #rebuildAssets(): void {
     const { editor, stage, transport } = this.#units;

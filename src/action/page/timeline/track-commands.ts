@@ -11,7 +11,7 @@ export class TrackCommands {
   }
 
   /** Shows one group of events alone, or all tracks again. */
-  readonly toggleTrackGroup = (type: EventType): void => {
+  toggleTrackGroup(type: EventType): void {
     const { editor } = this.#units;
     const expand = editor.expandedTrackGroup !== type;
     editor.expandedTrackGroup = expand ? type : null;
@@ -21,9 +21,9 @@ export class TrackCommands {
         ? `已展开「${eventLabels[type]}」轨道（仅显示此类；播放时仍完整展示全部画面与配音），再次点击可收起`
         : "已收起分类，恢复展示全部轨道",
     );
-  };
+  }
 
-  readonly toggleTrackHidden = (ref: TrackRef, label = ""): void => {
+  toggleTrackHidden(ref: TrackRef, label = ""): void {
     const { editor } = this.#units;
     const object = editor.trackObject(ref);
     if (!object) return;
@@ -36,10 +36,10 @@ export class TrackCommands {
     const name =
       label || own || (ref.type === "shadow" ? "脚下阴影" : ref.type === "dummy" ? "木人桩" : "轨道");
     editor.notice(`${hidden ? "已隐藏" : "已显示"}「${name}」`);
-  };
+  }
 
   /** A row that is partly hidden becomes wholly hidden. */
-  readonly toggleTrackRowHidden = (type: EventType, events: readonly ActionEvent[], label = ""): void => {
+  toggleTrackRowHidden(type: EventType, events: readonly ActionEvent[], label = ""): void {
     const { editor } = this.#units;
     if (events.length === 0) return;
     const hidden = !events.every((event) => event.hidden);
@@ -50,9 +50,9 @@ export class TrackCommands {
     editor.notice(
       `${hidden ? "已隐藏" : "已显示"}全部「${label || eventLabels[type]}」（${events.length} 个）`,
     );
-  };
+  }
 
-  readonly toggleTrackLock = (ref: TrackRef): void => {
+  toggleTrackLock(ref: TrackRef): void {
     const { editor } = this.#units;
     const object = editor.trackObject(ref);
     if (!object) return;
@@ -60,9 +60,9 @@ export class TrackCommands {
       object.locked = !object.locked;
       if (object.locked) editor.clearTrackSelection(ref);
     });
-  };
+  }
 
-  readonly toggleTrackRowLock = (events: readonly ActionEvent[]): void => {
+  toggleTrackRowLock(events: readonly ActionEvent[]): void {
     const { editor } = this.#units;
     if (events.length === 0) return;
     const locked = !events.every((event) => event.locked);
@@ -73,9 +73,9 @@ export class TrackCommands {
       }
     });
     editor.notice(`${locked ? "已锁定" : "已解锁"}整行（${events.length} 个片段）`);
-  };
+  }
 
-  readonly deleteTrack = (ref: TrackRef): void => {
+  deleteTrack(ref: TrackRef): void {
     const { editor } = this.#units;
     const object = editor.trackObject(ref);
     if (!object || ref.type === "dummy" || object.locked) return;
@@ -88,10 +88,10 @@ export class TrackCommands {
       project.trackOrder = project.trackOrder.filter((key) => key !== trackKey(ref));
     });
     editor.notice("已删除轨道，可撤销。");
-  };
+  }
 
   /** Deletes what is not locked. */
-  readonly deleteTrackRow = (events: readonly ActionEvent[]): void => {
+  deleteTrackRow(events: readonly ActionEvent[]): void {
     const { editor } = this.#units;
     const free = new Set(events.filter((event) => !event.locked));
     if (free.size === 0) return;
@@ -104,5 +104,5 @@ export class TrackCommands {
       project.trackOrder = project.trackOrder.filter((key) => !keys.has(key));
     });
     editor.notice(`已删除整行 ${free.size} 个片段，可撤销。`);
-  };
+  }
 }

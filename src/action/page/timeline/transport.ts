@@ -92,7 +92,7 @@ export class Transport {
   }
 
   /** Draws the current frame on the stage. */
-  readonly draw = (at = this.#units.editor.frame): void => {
+  draw(at = this.#units.editor.frame): void {
     if (!dialogOf(EDITOR).open || this.#cacheJob?.baking) return;
     const { editor, stage, posing } = this.#units;
     const { project, frame, assets, selection } = editor;
@@ -107,7 +107,7 @@ export class Transport {
     const role = character ? { ...pose(character), shadow: pose(character.shadow) } : null;
     const cached = this.#run?.playingCache ? (this.#cachedFrames?.[frame] ?? null) : undefined;
     stage.draw(project, frame, assets, role, selection, pose, cached);
-  };
+  }
 
   /** Says over the stage what a frame waits for, or that it failed. */
   showStageLoad(status: FrameLoadStatus | null, buffering = false): void {

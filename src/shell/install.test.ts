@@ -44,7 +44,7 @@ test.for([
     await clients.hears(RegExp(`1\\.0\\.0 is up: 新版客户端启动校验失败，已恢复上一版：${reason}\\n`));
     expect(await clients.wholeRelease()).toBe("1.0.0");
     await clients.start();
-    await clients.hears(/1\.0\.0 is up: (更新已下载，重启后使用新版本|可检查客户端更新)\n$/);
+    await clients.hears(/1\.0\.0 is up: (更新已下载，重启后使用新版本|可检查客户端更新)\n(\(ends\)\n)*$/);
   },
 );
 

@@ -9,5 +9,9 @@ export async function resumeEditorJob(bench: Workbench, account: UiAccount, job:
   const project = await account.documents.readProject(job.projectId).catch(() => undefined);
   if (!project) throw new Error("找不到该任务所属的 UI 工程（可能已删除），请在编辑器中重新发起");
   const { method, args } = plan;
-  return _startEditorJob(bench, account, { method, body: { ...args, project }, resumed: job });
+  // A sub-page that was deleted meanwhile comes back as it was.
+  const { pageName, pageKind, parentPageId, displayMode, triggerWidgetId } = job.meta;
+  const isThere = project.pages.some(({ id }) => id === job.pageId);
+  const gone = isThere ? {} : { pageName, pageKind, parentPageId, displayMode, triggerWidgetId };
+  return _startEditorJob(bench, account, { method, body: { ...gone, ...args, project }, resumed: job });
 }

@@ -56,6 +56,8 @@ export function screenRequest(request: EditorRequest): ScreenRequest {
   const isChosen = wished === "replace" || wished === "modal";
   const ownMode = page.displayMode === "replace" ? "replace" : isSub ? "modal" : "root";
   const name = (pageName || page.name || (isSub ? "新子页面" : "主界面")).trim();
+  const parent = _resolveProjectPageStrict(project, parentPageId);
+  const opener = parent?.widgets?.find(({ action }) => action?.targetPageId === page.id);
   return {
     request,
     project,
@@ -67,7 +69,7 @@ export function screenRequest(request: EditorRequest): ScreenRequest {
       kind: pageKind || page.kind || (isSub ? "subpage" : "main-hud"),
       parentPageId: isSub ? parentPageId : "",
       displayMode: isChosen ? wished : ownMode,
-      triggerWidgetId: text("triggerWidgetId"),
+      triggerWidgetId: text("triggerWidgetId") || (isSub && opener?.id) || "",
     },
     isSubpage: isSub,
     prompt: text("prompt"),

@@ -43,6 +43,7 @@ export function screen(bench: Workbench, request: EditorRequest): EditorTask {
       pageRole: wish.role,
       pageKind: wish.kind,
       parentPageId: wish.parentPageId,
+      displayMode: wish.displayMode,
       triggerWidgetId: wish.triggerWidgetId,
       prompt,
       layoutId: textOf(request.body.layoutId) || "free",

@@ -11,7 +11,7 @@ import { chooseTextMode } from "./inspector/text-group.ts";
 import { duplicateSelected, selectParent } from "./layer-commands.ts";
 import { toggleSelectedWidgetPixelate } from "./pixelation.ts";
 import { isTextHidden, setWidgetTextDirection } from "./text/text-edits.ts";
-import { whyNoIcon, whyNoWordart } from "./tools/unseen.ts";
+import { whyNoIcon, whyNoPart, whyNoWordart } from "./tools/unseen.ts";
 
 const ICON_SCALE_WIDGET_TYPES: ReadonlySet<string> = new Set([
   "skill-bar",
@@ -167,6 +167,7 @@ function buttons(page: Page, widget: UiWidget): TemplateResult {
       icon: "erase",
       label: "去字/改图",
       tip: "抹除贴图上的旧文字/数字，或局部替换贴图内图标",
+      off: whyNoPart(widget),
       press: () => tools.openPartArtDialog(widget, "erase_all_text"),
     })}
     ${quickButton({
@@ -175,6 +176,7 @@ function buttons(page: Page, widget: UiWidget): TemplateResult {
       icon: "cut",
       label: "细拆部件",
       tip: "将复合部件（如货币栏/头像框/任务卷轴）细拆为空白底板、独立图标、独立按钮和独立文字",
+      off: whyNoPart(widget),
       press: () => tools.openPartArtDialog(widget, "split"),
     })}
     ${quickButton({

@@ -4,6 +4,7 @@ import { ref } from "lit-html/directives/ref.js";
 import type { UiProject, UiWidget } from "../../../contract.ts";
 import type { Page } from "../../page.ts";
 import { typographyCard } from "../text/typography-card.ts";
+import { whyNoPart } from "../tools/unseen.ts";
 import { actionGroup, effectsGroup, soundsGroup } from "./behaviour.ts";
 import { geometryGroup } from "./geometry.ts";
 import { layerNameField } from "./layer-name.ts";
@@ -37,8 +38,6 @@ const noSelection = html`<p id="insp-hint" class="group insp-hint">
   <span><b>快捷技巧：</b>直接<b>双击</b>画布中的标题或按钮文字即可原地修改。</span>
 </p>`;
 
-const PICTURELESS: ReadonlySet<string> = new Set(["text-label", "effect-layer"]);
-
 const widgetGroups = (page: Page, project: UiProject, widget: UiWidget): TemplateResult =>
   html`<div class="group">
       <label class="insp-name" title="默认按拆件命名；同页重名自动补 _2 后缀">
@@ -47,6 +46,6 @@ const widgetGroups = (page: Page, project: UiProject, widget: UiWidget): Templat
       </label>
     </div>
     ${textGroup(page, project, widget)}
-    ${PICTURELESS.has(widget.type) ? nothing : [partGroup(page, widget), iconGroup(page, project, widget)]}
+    ${whyNoPart(widget) ? nothing : [partGroup(page, widget), iconGroup(page, project, widget)]}
     ${actionGroup(page, project, widget)} ${effectsGroup(page, widget)} ${soundsGroup(page, project, widget)}
     ${rotationGroup(page, widget)} ${geometryGroup(page, widget)}`;

@@ -22,6 +22,8 @@ export async function _finalizeConceptProject(
   const document = {
     ...params,
     id: job.projectId,
+    // Painted designs that go by the style of old pixel art have no letters of even width.
+    globalFontId: params.artStyle === "pixel-cozy" && params.renderStyle !== "pixel" ? "yahei" : "theme",
     aspectRatio: spec.aspectRatio,
     imageQuality: spec.imageQuality,
     targetWidth: spec.width,

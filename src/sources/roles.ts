@@ -18,7 +18,9 @@ export interface RoleDescription {
   readonly picture: string | undefined;
 }
 
-const PICTURES = ["preview", "poster", "character", "reference", "concept", "front"];
+/** What was drawn from the reference, which may show the template alone. */
+const PORTRAIT = "runtime-cache/thumbnails/portrait";
+const PICTURES = ["preview", "poster", "character", PORTRAIT, "reference", "concept", "front"];
 
 export class RoleSource {
   readonly #library = new Documents(

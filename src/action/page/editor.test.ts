@@ -8,15 +8,19 @@ test("edits and assets make a project as long as its content; drawing it changes
   const editor = new Editor({ pause: hook, edited: hook, stateChanged: hook, render: hook, notice: hook });
   const project = newProject();
   const slash = { id: "slash", type: "effect", asset: "slash", name: "", frame: 10 } as EffectEvent;
-  const asset = { id: "slash", kind: "effect", name: "", duration: 5 } as ActionAssetSummary;
+  const asset = { id: "slash", kind: "effect", name: "新月斩", duration: 5 } as ActionAssetSummary;
   editor.open(project);
   editor.update(() => project.events.push(slash));
   expect(project.frames).toBeLessThan(5 * project.fps);
 
   editor.assets = new Map([["slash", asset]]);
   expect(project.frames).toBe(10 + 5 * project.fps);
-  editor.assets = new Map(); // the effect is gone, but its length is known
-  expect([editor.durationFor(slash), project.frames]).toEqual([5, 10 + 5 * project.fps]);
+  editor.assets = new Map(); // the effect is gone, but its name and length are known
+  expect([slash.name, editor.durationFor(slash), project.frames]).toEqual([
+    "新月斩",
+    5,
+    10 + 5 * project.fps,
+  ]);
 
   editor.assets = new Map([["slash", asset]]);
   Object.assign(project, { frames: 7 });

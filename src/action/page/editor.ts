@@ -15,7 +15,7 @@ import type {
   RoleShadow,
 } from "../contract.ts";
 import { UndoHistory } from "../../common/page/undo-history.ts";
-import { demoProject, starterAssets, timelineLength } from "../model/action-model.served.ts";
+import { demoProject, isSample, starterAssets, timelineLength } from "../model/action-model.served.ts";
 
 export type EventType = ActionEvent["type"];
 export type TrackType = "character" | "shadow" | "dummy" | EventType;
@@ -112,13 +112,15 @@ export class Editor {
     this.#measure();
   }
 
-  /** The project is always as long as its content. Each object keeps how long its source is, for when its asset is not
-   * there. */
+  /** The project is always as long as its content. Each object keeps its source's name and length, for when its asset
+   * is not there. */
   #measure(): void {
     const { project, character } = this;
     for (const item of [...(character ? [character] : []), ...project.events]) {
       const duration = this.#assetDuration(item);
       if (duration !== undefined) item.sourceDuration = duration;
+      const asset = this.assets.get(item.asset);
+      if (asset && !isSample(asset.id)) item.name = asset.name;
     }
     project.frames = timelineLength(project, (item) => this.durationFor(item));
   }

@@ -7,6 +7,8 @@ import { soundsBetween, startVoice, voiceOf, type Voice } from "../stage/play-so
 
 export interface SoundHost {
   asset(id: string): ActionAssetSummary | undefined;
+  /** What the user knows a sound by, also one that is gone. */
+  nameOf(id: string): string;
   notice(text: string, isError?: boolean): void;
   /** Whether the timeline's dubbing is silent. */
   isMuted(): boolean;
@@ -63,8 +65,7 @@ export class ActionAudioEngine {
     try {
       const answer = await fetchFromHost(address);
       if (!answer.ok) {
-        const name = this.#host.asset(id)?.name || id;
-        this.#host.notice(`配音「${name}」加载失败 (${answer.status})`, true);
+        this.#host.notice(`配音「${this.#host.nameOf(id)}」加载失败 (${answer.status})`, true);
         return undefined;
       }
       const buffer = await this.ensureContext().decodeAudioData(await answer.arrayBuffer());

@@ -73,6 +73,10 @@ export function makeUnits(store: Store<PageState>): Units {
     audioEngine: new ActionAudioEngine({
       notice,
       asset: (id) => units.editor.assets.get(id),
+      nameOf: (id) => {
+        const { assets, project } = units.editor;
+        return (assets.get(id) ?? project.events.find(({ asset }) => asset === id))?.name || id;
+      },
       isMuted: () => store.state.muted,
       onAuditionChange: (id, progress) => units.picker.showAudition(id, progress),
     }),

@@ -563,9 +563,12 @@ test("a character that its workshop has changed is loaded anew, and one that wai
   record.files["new.png"] = "1".repeat(64);
   await writeFile(job, JSON.stringify(record));
   await comeBack();
-  await page
-    .locator("#notice", { hasText: "「王城骑士」还没有验收，或已被删除，请到角色工坊查看" })
-    .waitFor();
+  const missing = "「王城骑士」还没有验收，或已被删除，请到角色工坊查看";
+  await page.locator("#notice", { hasText: missing }).waitFor();
+  record.confirmedFiles["new.png"] = record.files["new.png"];
+  await writeFile(job, JSON.stringify(record));
+  await comeBack();
+  await expect.poll(() => page.locator("#notice").textContent()).toBe("");
 });
 
 test("a double click on a card is for the card alone, not for what comes into view there", async () => {

@@ -13,7 +13,7 @@ import type { BuiltLayers, DecomposeProgress, DecomposeRequest } from "./contrac
 import { grainOf, preparePictures, type LayerFiles } from "./layer-pictures.ts";
 import { placeOf, roomyPlace } from "./layer-place.ts";
 import { planLayers, type PlannedLayer } from "./layer-plan.ts";
-import { layerWidget, subpageSeeds, type LayerArt } from "./layer-widget.ts";
+import { layerWidget, leaveClosingToButtons, subpageSeeds, type LayerArt } from "./layer-widget.ts";
 import { DESIGN, entriesOf, MANIFEST, readAgentJson } from "./part-files.ts";
 import { PAGE, STAGES } from "./texts.ts";
 
@@ -68,6 +68,7 @@ export async function buildOnce({
   }
   const ids = new Set(widgets.map(({ id }) => id));
   for (const widget of widgets) if (!ids.has(widget.parentId)) widget.parentId = "";
+  leaveClosingToButtons(layers, widgets);
   dedupePageWidgetNames(widgets);
   const { cropCount, hasOwnBackground } = pictures;
   if (cropCount > 0 || !hasOwnBackground)

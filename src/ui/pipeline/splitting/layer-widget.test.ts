@@ -1,20 +1,21 @@
 import { expect, test } from "vitest";
 import { planLayers } from "./layer-plan.ts";
-import { layerWidget, type LayerArt, type PageLook } from "./layer-widget.ts";
+import { layerWidget, leaveClosingToButtons, type LayerArt, type PageLook } from "./layer-widget.ts";
 
 const DRAWN = { imageUrl: "/part.png", iconUrl: "", textImageUrl: "", isCropped: false };
 const CROPPED = { ...DRAWN, isCropped: true };
 const IMAGE = { textRenderMode: "image" } as const;
 
+const LOOK = {
+  canvas: { width: 1280, height: 720 },
+  theme: {},
+  textRenderMode: "text",
+  isSubpage: false,
+} as const;
+
 const widget = (entry: object, art: Partial<LayerArt> = {}, page: Partial<PageLook> = {}) => {
   const [layer = expect.fail("there is one")] = planLayers([{ ...entry }]);
-  const look = {
-    canvas: { width: 1280, height: 720 },
-    theme: {},
-    textRenderMode: "text",
-    isSubpage: false,
-  } as const;
-  return layerWidget(layer, { ...DRAWN, ...art }, { ...look, ...page });
+  return layerWidget(layer, { ...DRAWN, ...art }, { ...LOOK, ...page });
 };
 
 for (const [what, made, expected] of [
@@ -73,3 +74,16 @@ for (const [what, made, expected] of [
   ],
 ] as const)
   test(what, () => expect(made).toMatchObject(expected));
+
+test("the icon of a button that says something else doesn't close the page", () => {
+  const layers = planLayers([
+    { id: "again", type: "button", text: "" },
+    { type: "image", name: "返回图标", parentId: "again" },
+    { type: "text-label", text: "重新开始", parentId: "again" },
+    { id: "corner", type: "icon-button", text: "" },
+    { type: "image", name: "关闭图标", parentId: "corner" },
+  ]);
+  const widgets = layers.map((layer) => layerWidget(layer, DRAWN, { ...LOOK, isSubpage: true }));
+  leaveClosingToButtons(layers, widgets);
+  expect(widgets.map(({ action }) => action.type)).toEqual(["none", "none", "none", "none", "close_page"]);
+});

@@ -1,8 +1,9 @@
 import { firstText, textOf, type Fields } from "../../../common/fields.ts";
 import type { UiLayerRole, UiWidget } from "../../contract.ts";
+import { leadsBack, wordsOn } from "../../model/heirs.ts";
 import { builtinSound } from "../../model/sounds.ts";
 import { now } from "../../model/values.ts";
-import { normalizeWidget, UI_LAYER_ROLES } from "../../model/widget.ts";
+import { isButton, normalizeWidget, UI_LAYER_ROLES } from "../../model/widget.ts";
 import type { DecomposeOptions } from "../decompose-options.ts";
 import type { SubpageSeed } from "./contract.ts";
 import { placeOf, type Canvas } from "./layer-place.ts";
@@ -128,6 +129,17 @@ function isCloseButton({ isCloseButton: told, id, name, text }: Fields, isSubpag
   if (told === true) return true;
   if (!isSubpage) return false;
   return textOf(id).includes("close") || /关闭|返回/.test(textOf(name)) || textOf(text).includes("关闭");
+}
+
+/** Pieces are called after their shapes: the arrow on "重新开始" doesn't close the page when the button doesn't. */
+export function leaveClosingToButtons(layers: readonly PlannedLayer[], widgets: readonly UiWidget[]): void {
+  const wordsOf = wordsOn(widgets);
+  for (const [index, { parentId, action }] of widgets.entries()) {
+    const button = widgets.find(({ id }) => id === parentId);
+    if (!button || !isButton(button) || leadsBack(button) || layers[index]?.entry.isCloseButton) continue;
+    const words = wordsOf(button);
+    if (words && !/关闭|返回/.test(words)) action.type = "none";
+  }
 }
 
 const CENTRED: ReadonlySet<string> = new Set(["title-banner", "tab-bar", "text-label", ...BUTTONS]);

@@ -366,11 +366,11 @@ test("layers of one id are changed one by one, and none is added that the host w
   await expect.poll(() => rows.count()).toBe(15);
 });
 
-test("the agent refines the open sound; a result for the last one is dropped", async () => {
+test("the agent refines the open sound; a result for the last one waits among the tasks", async () => {
   const id = job(7, "running").id;
   const refined = {
     ...sound("x", "x").recipe!,
-    id: "sfx-x",
+    id: "sfx-0000000a",
     name: "玄铁重剑劈斩 · AI精修",
     layers: LAYERS.slice(0, 1),
   };
@@ -408,6 +408,12 @@ test("the agent refines the open sound; a result for the last one is dropped", a
   await late.answer(end);
   await expect.poll(() => page.isEnabled("#detail-ai-refine-btn")).toBe(true);
   await expect.poll(() => page.inputValue("#sound-name")).toBe("玉磬确认");
+
+  await page.keyboard.press("Escape");
+  await page.click('[data-view="tasks"]');
+  await page.click(".task-filter-btn >> text=已完成");
+  await page.click("text=打开详情精修");
+  await expect.poll(() => page.inputValue("#sound-name")).toBe("玄铁重剑劈斩 · AI精修");
 });
 
 test("sounds are exported and heard under their own names", async () => {

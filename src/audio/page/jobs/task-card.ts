@@ -26,8 +26,9 @@ const TONES: Readonly<Record<string, string>> = {
 };
 
 export interface TaskCardState {
-  /** What the job has put into the library, while it is there. */
+  /** The sound that the job has made or refined, while it is in the library. */
   readonly sound: ListedSound | undefined;
+  /** What the job has put into the library, while it is there. */
   readonly piece: ListedBgm | undefined;
   readonly busy: ReadonlySet<string>;
   readonly playingId: string | undefined;
@@ -90,7 +91,7 @@ function actionsOf(job: AudioJob, { sound, piece, busy, playingId }: TaskCardSta
       ${label}
     </button>`;
   if (status === "completed") {
-    const url = sound?.audioUrl || job.audioUrl;
+    const url = (job.resultSoundId && sound?.audioUrl) || job.audioUrl;
     const playing = playingId === `job:${id}`;
     return html`${
       url
@@ -104,7 +105,7 @@ function actionsOf(job: AudioJob, { sound, piece, busy, playingId }: TaskCardSta
         : nothing
     }${
       sound
-        ? html`<button class="btn small" @click=${() => studio.openDetailStudio(sound, job.notes)}>
+        ? html`<button class="btn small" @click=${() => studio.openResult(sound, job)}>
             打开详情精修
           </button>`
         : job.kind === "bgm" && job.resultBgmId

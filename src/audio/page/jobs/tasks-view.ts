@@ -16,7 +16,7 @@ export const taskCards = (jobs: readonly AudioJob[], state: PageState, units: Un
     ({ id }) => id,
     (job) => {
       const { sounds, bgm, busy, cardPlayingId } = state;
-      const sound = sounds.find(({ id }) => id === job.resultSoundId);
+      const sound = sounds.find(({ id }) => id === (job.resultSoundId || job.recipe?.id));
       const piece = bgm.find(({ id }) => id === job.resultBgmId);
       const ownPlaying = cardPlayingId?.includes(job.id) ? cardPlayingId : undefined;
       const works = [...busy].filter((control) => control.includes(job.id)).join();

@@ -379,6 +379,7 @@ test("the agent refines the open sound; a result for the last one waits among th
     recipe: refined,
     audioUrl: "/renders/previews/r.wav",
     notes: "尾音更沉",
+    updatedAt: Date.UTC(2026, 5), // the sound was saved before
   });
   await open({
     answers: {

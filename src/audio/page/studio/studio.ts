@@ -125,10 +125,11 @@ export class Studio {
     field("detail-tag-add").value = "";
   }
 
-  /** Opens the sound that a job has made, or has refined while nobody waited for that. */
+  /** Opens the sound that a job has made; one that it has refined with the result, unless it was saved since. */
   openResult(sound: ListedSound, job: AudioJob): void {
     this.openDetailStudio(sound, job.notes);
-    if (!job.resultSoundId && job.recipe) this.#takeRefined(job, job.recipe);
+    if (!job.resultSoundId && job.recipe && sound.updatedAt < job.updatedAt)
+      this.#takeRefined(job, job.recipe);
   }
 
   /** Puts a whole recipe into the studio. */

@@ -11,10 +11,9 @@ import {
   fitBox,
   fontOf,
   isTextHidden,
-  readTabs,
   setTextMode,
   setWidgetTextDirection,
-  showWrittenText,
+  writeText,
 } from "../text/text-edits.ts";
 import { chooseWordart } from "../text/wordart-upload.ts";
 import { whyNoWordart } from "../tools/unseen.ts";
@@ -60,15 +59,7 @@ export function textGroup(page: Page, project: UiProject, widget: UiWidget): Tem
   const isVertical = widget.textDirection === "vertical";
   const record = () => openDocument.pushUndoSnapshot();
   const write = (event: Event) =>
-    mutateSel(
-      page,
-      (one) => {
-        one.text = (event.target as HTMLTextAreaElement).value;
-        showWrittenText(one);
-        readTabs(one);
-      },
-      false,
-    );
+    mutateSel(page, (one) => writeText(one, (event.target as HTMLTextAreaElement).value), false);
   return html`<details class="group" open>
     <summary>标题、字体与图片文字</summary>
     <div class="segmented wide">

@@ -9,7 +9,7 @@ import {
   splitVerticalTextColumns,
 } from "../../../model/ui-model.served.ts";
 import type { Page } from "../../page.ts";
-import { fitBox, readTabs, setTextMode, showWrittenText } from "./text-edits.ts";
+import { fitBox, writeText } from "./text-edits.ts";
 
 const SIZE = { w: 340, h: 72, margin: 12 };
 
@@ -58,15 +58,8 @@ export function commitInlineTextEditor(page: Page): void {
   closeInlineTextEditor(page);
   if (!widget || !field || !currentProject) return;
   const turns = widget.textDirection !== inlineTextDir;
-  const isPictured = widget.textMode === "image" && widget.textImageUrl !== "";
-  if (isPictured && field.value.trim() && field.value !== textToEdit(widget)) {
-    setTextMode(widget, "text"); // the picture shows the old words
-    toast("新文字已改用字体显示，可用快捷栏的「图片文字」重新生成");
-  }
   widget.textDirection = inlineTextDir;
-  widget.text = field.value;
-  showWrittenText(widget);
-  readTabs(widget);
+  writeText(widget, field.value);
   fitBox(widget, currentProject, { reorient: turns || inlineTextDir === "vertical" });
   openDocument.commitEdit();
 }

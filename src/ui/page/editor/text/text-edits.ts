@@ -15,12 +15,24 @@ export function setTextMode(widget: UiWidget, textMode: UiWidget["textMode"]): v
 }
 
 /** Whoever writes a text wants to see it. */
-export function showWrittenText(widget: UiWidget): void {
+function showWrittenText(widget: UiWidget): void {
   if (widget.text.trim() && isTextHidden(widget)) setTextMode(widget, "text");
 }
 
+/** Writes a layer's words. A picture of the old ones makes way, but is kept. */
+export function writeText(widget: UiWidget, text: string): void {
+  const isNew = text.replace(/\s/g, "") !== widget.text.replace(/\s/g, "");
+  widget.text = text;
+  if (isNew && text.trim() && widget.textMode === "image" && widget.textImageUrl) {
+    setTextMode(widget, "text");
+    toast("新文字已改用字体显示，可用快捷栏的「图片文字」重新生成");
+  }
+  showWrittenText(widget);
+  readTabs(widget);
+}
+
 /** The labels of a row of tabs are written as one text, parted by "|". */
-export function readTabs(widget: UiWidget): void {
+function readTabs(widget: UiWidget): void {
   if (widget.type !== "tab-bar") return;
   const tabs = widget.text.split("|").flatMap((tab) => tab.trim() || []);
   if (tabs.length > 0) widget.props = { ...widget.props, tabs };

@@ -62,6 +62,16 @@ test("a sentence becomes a sound in the library", async () => {
   expect((await call(`/api/ai/jobs/${job.id}/delete`, {})).body.error).toBe("找不到要删除的音频任务");
 });
 
+test("a refined sound is known as the one that it was", async () => {
+  const { agent, call, ended } = await withAgent();
+  const wish = { prompt: "亮一点", mode: "refine", currentRecipe: { id: "sfx-0000000a" } };
+  const { id } = (await call("/api/ai/generate", wish)).body;
+  const { threadId } = await agent.turn();
+  agent.say(threadId, reply());
+  agent.end(threadId);
+  expect(await ended(id)).toMatchObject({ status: "completed", recipe: { id: "sfx-0000000a" } });
+});
+
 test("what the agent has invented is named", async () => {
   const { agent, call, ended } = await withAgent();
   const make = async (route: string, turns: number, answer: object) => {

@@ -15,7 +15,7 @@ import { instrumentsOf, sanitizeBgmSpec, scoreIn } from "../library/score.ts";
 import type { SoundLibrary } from "../library/sounds.ts";
 import { allowedCategorySet, loadTaxonomy } from "../library/taxonomy.ts";
 import { decodePicture, pictureEnding } from "../one-shot.ts";
-import { extractJsonObject, normalizeTagList, randomHex, within, withinOr } from "../values.ts";
+import { extractJsonObject, normalizeTagList, randomHex, safeId, within, withinOr } from "../values.ts";
 import type { Workbench } from "../workbench.ts";
 import { publicAiJob } from "./job-steps.ts";
 import { type AudioJobs, jobFolder, jobsFolder, LINKED, type LiveJob, newJob } from "./jobs.ts";
@@ -310,6 +310,7 @@ export class LocalGeneration {
     const { category = "" } = job;
     return {
       ...designed,
+      id: safeId(job.currentRecipe?.id, designed.id), // a refined sound stays the one that it was
       name: job.requestedName || designed.name,
       category: category !== "all" && allowedCategories.has(category) ? category : designed.category,
       tags: normalizeTagList([...(job.tags ?? []), ...designed.tags]),

@@ -18,9 +18,13 @@ export interface RoleDescription {
   readonly picture: string | undefined;
 }
 
-/** What was drawn from the reference, which may show the template alone. */
-const PORTRAIT = "runtime-cache/thumbnails/portrait";
-const PICTURES = ["preview", "poster", "character", PORTRAIT, "reference", "concept", "front"];
+/** The latest picture of what was drawn for a character: its reference may show the template alone. */
+export async function portraitIn(folder: string): Promise<string | undefined> {
+  const thumbnails = path.join(folder, "runtime-cache", "thumbnails");
+  const names = await readdir(thumbnails).catch(() => []);
+  const latest = names.findLast((name) => name.endsWith(".png"));
+  return latest && path.join(thumbnails, latest);
+}
 
 export class RoleSource {
   readonly #library = new Documents(
@@ -58,6 +62,10 @@ export class RoleSource {
 
   async #describe(folder: string, id: string): Promise<RoleDescription | undefined> {
     const output = path.join(folder, "output");
+    const picture = (...names: readonly string[]) =>
+      firstExisting(
+        names.flatMap((name) => [path.join(output, `${name}.png`), path.join(folder, `${name}.png`)]),
+      );
     const job = await this.#jobs.one(path.join(folder, "job.json"));
     const actions = job?.isFinished && (await this.#actions.one(path.join(output, "contract.json")));
     if (!job || !actions) return undefined;
@@ -67,9 +75,10 @@ export class RoleSource {
       weaponName: (await this.#weapons.one(path.join(output, "weapon.json"))) ?? "",
       actions,
       updatedAt: job.updatedAt,
-      picture: await firstExisting(
-        PICTURES.flatMap((name) => [path.join(output, `${name}.png`), path.join(folder, `${name}.png`)]),
-      ),
+      picture:
+        (await picture("preview", "poster", "character")) ??
+        (await portraitIn(folder)) ??
+        (await picture("reference", "concept", "front")),
     };
   }
 }

@@ -82,8 +82,11 @@ test("the icon of a button that says something else doesn't close the page", () 
     { type: "text-label", text: "重新开始", parentId: "again" },
     { id: "corner", type: "icon-button", text: "" },
     { type: "image", name: "关闭图标", parentId: "corner" },
+    { id: "leave", type: "button", text: "取消" },
+    { type: "image", name: "关闭图标", parentId: "leave" },
   ]);
   const widgets = layers.map((layer) => layerWidget(layer, DRAWN, { ...LOOK, isSubpage: true }));
   leaveClosingToButtons(layers, widgets);
-  expect(widgets.map(({ action }) => action.type)).toEqual(["none", "none", "none", "none", "close_page"]);
+  const closing = widgets.flatMap(({ parentId, action }) => (action.type === "none" ? [] : parentId));
+  expect(closing).toEqual(["corner", "leave"]);
 });

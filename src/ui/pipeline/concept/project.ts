@@ -23,7 +23,10 @@ export async function _finalizeConceptProject(
     ...params,
     id: job.projectId,
     // Painted designs that go by the style of old pixel art have no letters of even width.
-    globalFontId: params.artStyle === "pixel-cozy" && params.renderStyle !== "pixel" ? "yahei" : "theme",
+    globalFontFamily:
+      params.artStyle === "pixel-cozy" && params.renderStyle !== "pixel"
+        ? '"Microsoft YaHei UI", sans-serif'
+        : "",
     aspectRatio: spec.aspectRatio,
     imageQuality: spec.imageQuality,
     targetWidth: spec.width,

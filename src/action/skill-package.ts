@@ -244,9 +244,10 @@ function battlePreview({ project, effects, sounds, preview }: SkillParts): Async
 const inlineStyle = ({ document, style }: PreviewPage) =>
   document.replace(/<link rel="stylesheet"[^>]*>/, () => `<style>\n${style}</style>`);
 
-function readme({ role, packet, sounds }: SkillParts, root: string, hasCues: boolean): string {
+function readme({ project, role, packet, sounds }: SkillParts, root: string, hasCues: boolean): string {
   const label = packet.contract.actions.find((action) => action.name === role.action)?.label;
   return [
+    `技能：${project.name}`,
     `角色：${role.name}`,
     `动作：${label || role.action}`,
     "Godot 对战预览：打开 godot/project.godot 并按 F5 运行",

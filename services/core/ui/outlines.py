@@ -55,13 +55,13 @@ def appearance(picture):
     bright = picture.mean(-1)
     rough = np.sqrt((ndimage.uniform_filter(bright**2, 5) - ndimage.uniform_filter(bright, 5) ** 2).clip(0))
     fine, wide = (ndimage.gaussian_filter(picture, (size, size, 0)) for size in (0.7, 2.5))
-    return np.float32(np.dstack([fine, wide / 2, rough, np.zeros((*bright.shape, 2))]))
+    return np.dstack([fine, wide / 2, rough, np.zeros((*bright.shape, 2), np.float32)])
 
 
 def unfamiliar(looks, seen, near, room):
     """How unlike each pixel is to all that is seen of the layers below it, up to 1 if it belongs to them. No two places of
     wood are the same, but each has one that is much like it. Of the scene that says too little."""
-    there, far = looks[near], np.full(room.shape, UNTOLD)
+    there, far = looks[near], np.full(room.shape, UNTOLD, np.float32)
     room = room & (there[..., -1] > 0)
     known = looks[seen & np.isin(looks[..., -1], np.unique(there[room][:, -1]))]
     if len(known) > 200:

@@ -138,7 +138,7 @@ export function leaveClosingToButtons(layers: readonly PlannedLayer[], widgets: 
     const button = widgets.find(({ id }) => id === parentId);
     if (!button || !isButton(button) || leadsBack(button) || layers[index]?.entry.isCloseButton) continue;
     const words = wordsOf(button);
-    if (words && !/关闭|返回|退出|离开|取消|×/.test(words)) action.type = "none";
+    if (words && !/关闭|返回|取消|×/.test(words)) action.type = "none";
   }
 }
 

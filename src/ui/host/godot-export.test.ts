@@ -78,7 +78,7 @@ test.skipIf(!godot || !findScreen())(
       picture(200, 200, (x, y) => [200, 180 - y / 2, 90 + x / 3, 255]),
     );
     const [page] = project.pages;
-    page.backgroundUrl = await upload("background", picture(1280, 720, hills));
+    page.backgroundUrl = await upload("background", picture(900, 900, hills));
     page.widgets = [
       { id: "1", type: "panel", x: 60, y: 80, w: 400, h: 300, imageUrl: plate },
       { id: "2", type: "image", x: 560, y: 80, w: 240, h: 240, imageUrl: plate },

@@ -3,6 +3,7 @@ import { background } from "../../../../common/background.ts";
 import { glyph } from "../../../../common/page/icon.ts";
 import type { UiProject, UiSoundBinding, UiWidget } from "../../../contract.ts";
 import { EFFECT_TRIGGERS } from "../media/effect-binding.ts";
+import { soundName } from "../media/sound-binding.ts";
 import type { SoundSlot } from "../media/state.ts";
 import type { Page } from "../../page.ts";
 import { unseenSign } from "../../signs.ts";
@@ -119,15 +120,16 @@ export interface SoundRow {
 
 /** A sound that belongs to a layer or a page. */
 export function soundRow(
-  { editor, media }: Page,
+  { editor, media, store }: Page,
   { label, slot, bound, otherwise }: SoundRow,
 ): TemplateResult {
   const [owner, event] = slot.split("-");
   const id = (verb: string) => `${owner === "page" ? "page" : "insp"}-${verb}-${event}-sfx`;
   const listen = () => background("play a sound", editor.soundPlayer.playBinding(bound ?? otherwise));
+  const name = bound && soundName(store.state, bound);
   return html`<div class="row fx">
     <span class="note">${label}</span
-    ><span class="cut grow" title=${bound?.name ?? ""}>${bound?.name ?? "跟随全局默认"}</span>
+    ><span class="cut grow" title=${name ?? ""}>${name ?? "跟随全局默认"}</span>
     <button
       id=${id("play")}
       class="icon-btn small"

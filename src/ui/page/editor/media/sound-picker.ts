@@ -26,6 +26,7 @@ import {
   importSound,
   keyOf,
   SLOTS,
+  soundName,
   WHOLE_PAGE,
   type AudioDialogTarget,
 } from "./sound-binding.ts";
@@ -160,7 +161,7 @@ export class SoundPicker {
       <p id="audio-bind-current" class="bound">
         ${
           current
-            ? html`<span class="cut">当前已绑定：<b>${current.name || "已配置音效"}</b></span
+            ? html`<span class="cut">当前已绑定：<b>${soundName(store.state, current) || "已配置音效"}</b></span
                 ><button class="btn small" title="试听当前已绑定音效" @click=${listen}>
                   ${glyph("▶", "play")} 试听</button
                 ><button

@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { background } from "../../../../common/background.ts";
 import { glyph } from "../../../../common/page/icon.ts";
 import type { UiProject, UiSoundBinding, UiWidget } from "../../../contract.ts";
-import { EFFECT_TRIGGERS } from "../media/effect-binding.ts";
+import { EFFECT_TRIGGERS, effectName } from "../media/effect-binding.ts";
 import { soundName } from "../media/sound-binding.ts";
 import type { SoundSlot } from "../media/state.ts";
 import type { Page } from "../../page.ts";
@@ -67,7 +67,8 @@ export function actionGroup(page: Page, { pages }: UiProject, { action }: UiWidg
 }
 
 export function effectsGroup(page: Page, widget: UiWidget): TemplateResult {
-  const { openDocument, editor, media } = page;
+  const { openDocument, editor, media, store } = page;
+  const effects = widget.effects.map((effect) => ({ ...effect, name: effectName(store.state, effect) }));
   const play = (index: number) => {
     const selected = openDocument.getSelectedWidget();
     editor.stage?.triggerPreviewEffect(selected, selected?.effects[index]);
@@ -88,7 +89,7 @@ export function effectsGroup(page: Page, widget: UiWidget): TemplateResult {
       </button>
     </summary>
     <div id="insp-effects-list" class="stack">
-      ${widget.effects.map(
+      ${effects.map(
         ({ name, trigger }, index): TemplateResult =>
           html`<div class="row fx">
             ${glyph("✨ ", "spark")}<span class="cut grow" title=${name}>${name}</span
@@ -102,7 +103,7 @@ export function effectsGroup(page: Page, widget: UiWidget): TemplateResult {
           </div>`,
       )}
       ${
-        widget.effects.length === 0
+        effects.length === 0
           ? html`<p class="note">暂未挂载特效，点「${unseenSign("✨")}添加特效」可导入特效工坊或内置 UI 特效。</p>`
           : nothing
       }

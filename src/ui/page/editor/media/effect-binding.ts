@@ -7,6 +7,7 @@ import { normalizeEffectBinding, normalizeWidget } from "../../../model/ui-model
 import type { EffectSource } from "../../answers.ts";
 import { labelOf } from "../../layer-roles.ts";
 import type { Page } from "../../page.ts";
+import type { PageState } from "../../state.ts";
 import { readFileAsBase64, readFileAsDataUrl } from "../../read-file.ts";
 
 /** When an effect of a layer plays. */
@@ -16,6 +17,10 @@ export const EFFECT_TRIGGERS = {
   click: "点击爆发",
   open: "页面打开",
 } as const satisfies Record<UiEffectBinding["trigger"], string>;
+
+/** What the effects workshop calls an effect now, or what it was called when it was chosen. */
+export const effectName = ({ sources }: PageState, { effectId, name }: UiEffectBinding): string =>
+  [...sources.effects.personal, ...sources.effects.shared].find(({ id }) => id === effectId)?.name || name;
 
 /** What a project remembers of an effect that was used in it. */
 function importedEffect(effect: EffectSource, kind: string): EffectSource {

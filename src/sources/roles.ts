@@ -11,7 +11,7 @@ export interface RoleDescription {
   readonly id: string;
   readonly name: string;
   readonly weaponName: string;
-  /** The names of its actions, 24 at most. */
+  /** What its actions are called on screen, 24 at most. */
   readonly actions: readonly string[];
   readonly updatedAt: string;
   /** The file of its picture, if it has one. */
@@ -37,7 +37,10 @@ export class RoleSource {
   }));
   readonly #actions = new Documents(({ playableActions, actions }) =>
     (listOf(playableActions).length > 0 ? listOf(playableActions) : listOf(actions))
-      .map((action) => firstText(action, fieldsOf(action).name, fieldsOf(action).id))
+      .map((action) => {
+        const { label, name, id } = fieldsOf(action);
+        return firstText(action, label, name, id);
+      })
       .filter(Boolean)
       .slice(0, 24),
   );

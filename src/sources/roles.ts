@@ -44,6 +44,10 @@ export class RoleSource {
       .filter(Boolean)
       .slice(0, 24),
   );
+  /** Those that its user has had composed. */
+  readonly #ownActions = new Documents(({ actions }) =>
+    Object.entries(fieldsOf(actions)).map(([name, action]) => firstText(fieldsOf(action).label, name)),
+  );
   readonly #weapons = new Documents(({ name, type }) => firstText(name, type));
 
   /** Lists the finished characters, the latest first. */
@@ -72,11 +76,12 @@ export class RoleSource {
     const job = await this.#jobs.one(path.join(folder, "job.json"));
     const actions = job?.isFinished && (await this.#actions.one(path.join(output, "contract.json")));
     if (!job || !actions) return undefined;
+    const ownActions = (await this.#ownActions.one(path.join(output, "custom-actions.json"))) ?? [];
     return {
       id,
       name: job.name || id,
       weaponName: (await this.#weapons.one(path.join(output, "weapon.json"))) ?? "",
-      actions,
+      actions: [...new Set([...actions, ...ownActions])].slice(0, 24),
       updatedAt: job.updatedAt,
       picture:
         (await picture("preview", "poster", "character")) ??

@@ -51,6 +51,7 @@ test("works of the other workshops are listed with their pictures, without what 
       playableActions: [],
       actions: [{ name: "idle", label: "待机" }, { name: "slash" }],
     },
+    "people/jobs/x/output/custom-actions.json": { actions: { 三连矢: {} } },
     "people/jobs/y/job.json": { state: "generating" },
   });
   const { body } = await call("/api/cross-ref/catalog");
@@ -64,7 +65,9 @@ test("works of the other workshops are listed with their pictures, without what 
     { id: "skill-c1", name: "斩", previewUrl: "data:image/png;base64,AA" },
     { id: "draft-p4", effects: ["命中"], audioCount: 1, damageCount: 1 },
   ]);
-  expect(body.characters).toMatchObject([{ id: "role-x", actions: ["待机", "slash"], actionName: "待机" }]);
+  expect(body.characters).toMatchObject([
+    { id: "role-x", actions: ["待机", "slash", "三连矢"], actionName: "待机" },
+  ]);
 
   const picture = path.join(folder, "map/assets/m/preview.png");
   await rm(picture);

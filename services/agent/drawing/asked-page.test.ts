@@ -6,6 +6,7 @@ test("a brief asks for a page of a game, or for the game", () => {
   const kinds = {
     足球游戏的排行榜: "rank",
     设置界面: "settings",
+    暂停菜单: "pause",
     "战斗胜利结算，机甲": "result",
     像素风勇者公会的任务面板: "quest",
     "soccer manager transfer market screen": "shop",

@@ -236,16 +236,22 @@ def plate(picture, board, known, strange, box, is_bar):
     after = np.cumsum(np.pad(ground, ((0, 0), (0, 4))), 1)[:, 3:-1] - before
     clear = (sharp - np.median(sharp, 1)[:, None]).clip(0, 1)
     crossed = (sharp - 0.4).clip(0)  # the outermost edge counts, not the inner one of a rim
-    worth = before.clip(-20, 12) - 0.5 * after - 1.5 * (np.cumsum(crossed, 1) - crossed)
-    worth += 4 * clear**0.5 if is_bar else 8 * clear
+    worth = before.clip(-20, 12) - 0.5 * after
     usual = 2 + 0.03 * short  # boxes are about that much too large
-    worth -= 0.6 * np.abs(steps - usual) if is_bar else 0.05 * (steps - usual).clip(0)
+    if is_bar:
+        worth += 2 * clear**0.5
+    else:
+        worth += 8 * clear - 1.5 * (np.cumsum(crossed, 1) - crossed) - 0.05 * (steps - usual).clip(0)
 
     some = slice(None, None, 1 + len(ways) // 80)
     worth, ways, order = worth[some], ways[some], np.arange(len(ways[some]))
 
+    # The sides of a bar are trusted as far as they are long; its corners may be as round as they look.
+    trust = is_bar * 0.3 * len(order) / (height + width) * np.array([width, height, width, height])
+
     def gain(sides):
-        return worth[order, (rounded(height, width, sides[:4], sides[4], ways) >= -0.1).argmax(1)].sum()
+        reached = (rounded(height, width, sides[:4], sides[4], ways) >= -0.1).argmax(1)
+        return worth[order, reached].sum() - trust @ np.abs(np.array(sides[:4]) - usual)
 
     best = [round(usual)] * 4 + [0.2]  # four sides, and how round the corners are
     for side in (0, 1, 2, 3, 4) * 2:
@@ -253,7 +259,7 @@ def plate(picture, board, known, strange, box, is_bar):
         tries = np.linspace(0, 1, 9) if side == 4 else (best[side] + moves).clip(0, len(steps) - 1)
         best = max([best] + [[*best[:side], value, *best[side + 1 :]] for value in tries], key=gain)
     places = np.moveaxis(np.indices(box.shape), 0, -1) - corner
-    shape = (rounded(height, width, best[:4], best[4], places) + (1 if is_bar else 0.75)).clip(0, 1)
+    shape = (rounded(height, width, best[:4], best[4], places) + 0.75).clip(0, 1)
 
     solid = shape > 0.5
     free = ndimage.binary_propagation(~solid, mask=~solid | (ndimage.uniform_filter(like, 3) > 0.2))

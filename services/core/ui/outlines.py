@@ -259,7 +259,7 @@ def plate(picture, board, known, strange, box, is_bar):
         tries = np.linspace(0, 1, 9) if side == 4 else (best[side] + moves).clip(0, len(steps) - 1)
         best = max([best] + [[*best[:side], value, *best[side + 1 :]] for value in tries], key=gain)
     places = np.moveaxis(np.indices(box.shape), 0, -1) - corner
-    shape = (rounded(height, width, best[:4], best[4], places) + 0.75).clip(0, 1)
+    shape = (rounded(height, width, best[:4], best[4], places) + (1 if is_bar else 0.75)).clip(0, 1)
 
     solid = shape > 0.5
     free = ndimage.binary_propagation(~solid, mask=~solid | (ndimage.uniform_filter(like, 3) > 0.2))

@@ -69,7 +69,9 @@ def unfamiliar(looks, seen, near, room):
         known = known[:: 1 + len(known) // 8000]
         tree = cKDTree(known)
         usual = np.percentile(tree.query(known[::5], [2])[0], 90) + 2
-        far[room] = tree.query(there[room], eps=0.5, distance_upper_bound=8 * usual)[0].clip(0, 8 * usual) / usual
+        wanted = there[room]
+        wanted[:, -2] = wanted[:, -2].clip(None, known[:, -2].max())  # the middle may be covered everywhere
+        far[room] = tree.query(wanted, eps=0.5, distance_upper_bound=8 * usual)[0].clip(0, 8 * usual) / usual
     return far
 
 

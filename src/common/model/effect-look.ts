@@ -7,8 +7,6 @@ export type Tone = readonly [hue: number, saturation: number, brightness: number
 /** What of an effect's tuning counts wherever it is shown. */
 export interface LayerLook {
   readonly isHidden: boolean;
-  /** It lies over what is behind it, also where the others of the effect shine. */
-  readonly covers: boolean;
   /** Its own, then that of the whole effect; none where the colours are as they were drawn. */
   readonly tones: readonly Tone[];
 }
@@ -34,11 +32,7 @@ export function layerPlace({
 }
 
 /** How a layer of an effect looks, by the effect's parameters as they are stored. */
-export function layerLook(
-  parameters: unknown,
-  layer: { readonly id?: unknown; readonly blend?: unknown },
-  index: number,
-): LayerLook {
+export function layerLook(parameters: unknown, layer: { readonly id?: unknown }, index: number): LayerLook {
   const whole = fieldsOf(parameters);
   const part = fieldsOf(fieldsOf(whole.parts)[textOf(layer.id ?? index)]);
   const tones = [part, whole].map(({ hue, saturation, brightness }): Tone => [
@@ -48,7 +42,6 @@ export function layerLook(
   ]);
   return {
     isHidden: part.hidden === true,
-    covers: typeof layer.blend === "string" && layer.blend !== "add",
     tones: tones.filter(([hue, saturation, brightness]) => hue !== 0 || saturation !== 1 || brightness !== 1),
   };
 }

@@ -29,7 +29,6 @@ export interface EffectPacket {
 
 export interface EffectLayer {
   readonly id?: string;
-  readonly blend?: string;
   readonly start?: number;
   readonly duration: number;
   readonly scale?: readonly (readonly [at: number, scale: number])[];

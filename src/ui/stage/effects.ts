@@ -88,10 +88,9 @@ function drawAtlas(
   const duration = Math.max(0.1, packet.duration || 1);
   const at = timeIn(time, duration, loop);
   context.scale(fit, fit);
-  const { globalCompositeOperation: blend } = context;
   for (const [place, layer] of (packet.layers ?? []).entries()) {
     const { frames, atlases } = layer;
-    const { isHidden, covers, tones } = layerLook(packet.parameters, layer, place);
+    const { isHidden, tones } = layerLook(packet.parameters, layer, place);
     if (isHidden || !frames?.length) continue;
     const { start, scale: size, pivot } = layerPlace(layer);
     const length = Math.max(0.05, layer.duration || duration);
@@ -103,7 +102,6 @@ function drawAtlas(
     const [x, y, w, h] = frame.rect;
     const [dx, dy] = frame.offset ?? [0, 0];
     const [wide, high] = [w * size, h * size];
-    context.globalCompositeOperation = covers ? "source-over" : blend;
     context.filter = tones.map(filterOf).join(" ") || "none";
     context.drawImage(image, x, y, w, h, dx - pivot[0] * wide, dy - pivot[1] * high, wide, high);
   }

@@ -29,10 +29,7 @@ export interface EffectPacket {
 
 export interface EffectLayer {
   readonly id?: string;
-  readonly start?: number;
   readonly duration: number;
-  readonly scale?: readonly (readonly [at: number, scale: number])[];
-  readonly pivot?: readonly [x: number, y: number];
   readonly atlases: readonly { readonly path: string }[];
   readonly frames: readonly {
     /** Which atlas holds it. */

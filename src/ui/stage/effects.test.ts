@@ -23,7 +23,7 @@ const atlas: AtlasEffect = {
 };
 
 /** What is drawn of the effect at a time: which picture, around which point, and how large. */
-function drawnAt(seconds: number, fx: Partial<StageEffect> = {}, loop = true, played = atlas) {
+function drawnAt(seconds: number, fx: Partial<StageEffect> = {}, loop = true) {
   const drawn: number[][] = [];
   let [x, y, scale] = [0, 0, 1];
   const context = {
@@ -34,7 +34,7 @@ function drawnAt(seconds: number, fx: Partial<StageEffect> = {}, loop = true, pl
     scale: (by: number) => void (scale *= by),
     drawImage: (_: unknown, left: number) => void drawn.push([left / 10, x, y, scale]),
   } as unknown as Painting;
-  const view = { ...viewFor(), ensureAtlasEffect: () => played };
+  const view = { ...viewFor(), ensureAtlasEffect: () => atlas };
   _renderEffect(context, { effectId: "fire", kind: "atlas", ...fx }, 100, 50, 40, 40, seconds, view, loop);
   return drawn;
 }
@@ -48,13 +48,4 @@ test("an effect plays again and again on a page, and once up to its last picture
 test("an effect is somewhat larger than its widget, but never tiny", () => {
   expect(drawnAt(0)).toEqual([[0, 100, 50, (96 / 512) * 1.35]]);
   expect(drawnAt(0, { offsetX: 30, scale: 2 })).toEqual([[0, 130, 50, (96 / 512) * 1.35 * 2]]);
-});
-
-test("a part of an effect begins when the effects workshop lets it, and is gone after its time", () => {
-  const [, row] = atlas.packet!.layers;
-  const later: AtlasEffect = { ...atlas, packet: { duration: 2, layers: [{ ...row!, start: 0.5 }] } };
-  const pictures = [0.4, 0.55, 1.45, 1.6].map((seconds) =>
-    drawnAt(seconds, {}, true, later).map(([shown]) => shown),
-  );
-  expect(pictures).toEqual([[], [0], [9], []]);
 });

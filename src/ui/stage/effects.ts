@@ -1,4 +1,4 @@
-import { layerLook, layerPlace, type Tone } from "../../common/model/effect-look.ts";
+import { layerLook, type Tone } from "../../common/model/effect-look.ts";
 import { clamp } from "../../common/model/numbers.ts";
 import type { Painting } from "../../common/stage/surface.ts";
 import type { UiEffectBinding } from "../contract.ts";
@@ -92,18 +92,15 @@ function drawAtlas(
     const { frames, atlases } = layer;
     const { isHidden, tones } = layerLook(packet.parameters, layer, place);
     if (isHidden || !frames?.length) continue;
-    const { start, scale: size, pivot } = layerPlace(layer);
     const length = Math.max(0.05, layer.duration || duration);
-    const local = at - start;
-    if (local < 0 || local > length) continue;
-    const frame = frames[Math.min(frames.length - 1, Math.floor((local / length) * frames.length))];
+    const index = Math.floor((timeIn(at, length, loop) / length) * frames.length);
+    const frame = frames[Math.min(frames.length - 1, index)];
     const image = images.get(atlases[frame?.page ?? 0]?.path ?? "");
     if (!image || !frame?.rect) continue;
     const [x, y, w, h] = frame.rect;
     const [dx, dy] = frame.offset ?? [0, 0];
-    const [wide, high] = [w * size, h * size];
     context.filter = tones.map(filterOf).join(" ") || "none";
-    context.drawImage(image, x, y, w, h, dx - pivot[0] * wide, dy - pivot[1] * high, wide, high);
+    context.drawImage(image, x, y, w, h, dx - w / 2, dy - h / 2, w, h);
   }
 }
 

@@ -11,20 +11,14 @@ export interface RoleDescription {
   readonly id: string;
   readonly name: string;
   readonly weaponName: string;
-  /** What its actions are called on screen, 24 at most. */
+  /** The names of its actions, 24 at most. */
   readonly actions: readonly string[];
   readonly updatedAt: string;
   /** The file of its picture, if it has one. */
   readonly picture: string | undefined;
 }
 
-/** The latest picture of what was drawn for a character: its reference may show the template alone. */
-export async function portraitIn(folder: string): Promise<string | undefined> {
-  const thumbnails = path.join(folder, "runtime-cache", "thumbnails");
-  const names = await readdir(thumbnails).catch(() => []);
-  const latest = names.findLast((name) => name.endsWith(".png"));
-  return latest && path.join(thumbnails, latest);
-}
+const PICTURES = ["preview", "poster", "character", "reference", "concept", "front"];
 
 export class RoleSource {
   readonly #library = new Documents(
@@ -37,16 +31,9 @@ export class RoleSource {
   }));
   readonly #actions = new Documents(({ playableActions, actions }) =>
     (listOf(playableActions).length > 0 ? listOf(playableActions) : listOf(actions))
-      .map((action) => {
-        const { label, name, id } = fieldsOf(action);
-        return firstText(action, label, name, id);
-      })
+      .map((action) => firstText(action, fieldsOf(action).name, fieldsOf(action).id))
       .filter(Boolean)
       .slice(0, 24),
-  );
-  /** Those that its user has had composed. */
-  readonly #ownActions = new Documents(({ actions }) =>
-    Object.entries(fieldsOf(actions)).map(([name, action]) => firstText(fieldsOf(action).label, name)),
   );
   readonly #weapons = new Documents(({ name, type }) => firstText(name, type));
 
@@ -69,24 +56,18 @@ export class RoleSource {
 
   async #describe(folder: string, id: string): Promise<RoleDescription | undefined> {
     const output = path.join(folder, "output");
-    const picture = (...names: readonly string[]) =>
-      firstExisting(
-        names.flatMap((name) => [path.join(output, `${name}.png`), path.join(folder, `${name}.png`)]),
-      );
     const job = await this.#jobs.one(path.join(folder, "job.json"));
     const actions = job?.isFinished && (await this.#actions.one(path.join(output, "contract.json")));
     if (!job || !actions) return undefined;
-    const ownActions = (await this.#ownActions.one(path.join(output, "custom-actions.json"))) ?? [];
     return {
       id,
       name: job.name || id,
       weaponName: (await this.#weapons.one(path.join(output, "weapon.json"))) ?? "",
-      actions: [...new Set([...actions, ...ownActions])].slice(0, 24),
+      actions,
       updatedAt: job.updatedAt,
-      picture:
-        (await picture("preview", "poster", "character")) ??
-        (await portraitIn(folder)) ??
-        (await picture("reference", "concept", "front")),
+      picture: await firstExisting(
+        PICTURES.flatMap((name) => [path.join(output, `${name}.png`), path.join(folder, `${name}.png`)]),
+      ),
     };
   }
 }

@@ -61,7 +61,7 @@ function skillOf(document: Fields) {
     name: firstText(document.name, project.name),
     category: firstText(document.category, project.category),
     tags: listOf(document.tags).map(textOf).slice(0, 8),
-    actionName: firstText(document.actionLabel, role.action, document.action),
+    actionName: firstText(role.action, document.action),
     characterName: textOf(role.name),
     effects: events
       .filter(({ type }) => type !== "audio")

@@ -17,7 +17,7 @@ export { InterfaceSource, type InterfaceRecord } from "./interfaces.ts";
 export { Listing } from "./listing.ts";
 export { MapSource, type MapRecord } from "./maps.ts";
 export { PictureKeys } from "./pictures.ts";
-export { portraitIn, RoleSource, type RoleDescription } from "./roles.ts";
+export { RoleSource, type RoleDescription } from "./roles.ts";
 export {
   refuseEnded,
   SharedEffects,

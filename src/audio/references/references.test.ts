@@ -47,11 +47,7 @@ test("works of the other workshops are listed with their pictures, without what 
     "action/projects/p3.json": { id: "p3", skillCardId: "c3" },
     "action/projects/p4.json": { id: "p4", events: [{ type: "hit", name: "命中" }, { type: "audio" }] },
     "people/jobs/x/job.json": { state: "exported", name: "侠" },
-    "people/jobs/x/output/contract.json": {
-      playableActions: [],
-      actions: [{ name: "idle", label: "待机" }, { name: "slash" }],
-    },
-    "people/jobs/x/output/custom-actions.json": { actions: { 三连矢: {} } },
+    "people/jobs/x/output/contract.json": { playableActions: [], actions: ["idle", { name: "slash" }] },
     "people/jobs/y/job.json": { state: "generating" },
   });
   const { body } = await call("/api/cross-ref/catalog");
@@ -65,9 +61,7 @@ test("works of the other workshops are listed with their pictures, without what 
     { id: "skill-c1", name: "斩", previewUrl: "data:image/png;base64,AA" },
     { id: "draft-p4", effects: ["命中"], audioCount: 1, damageCount: 1 },
   ]);
-  expect(body.characters).toMatchObject([
-    { id: "role-x", actions: ["待机", "slash", "三连矢"], actionName: "待机" },
-  ]);
+  expect(body.characters).toMatchObject([{ id: "role-x", actions: ["idle", "slash"], actionName: "idle" }]);
 
   const picture = path.join(folder, "map/assets/m/preview.png");
   await rm(picture);

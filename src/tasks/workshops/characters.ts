@@ -1,10 +1,10 @@
+import { readdir } from "node:fs/promises";
 import path from "node:path";
 import { entryOf, fieldsOf, firstText, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
 import { fetchLocal } from "../../common/fetch-local.ts";
 import { FileFacts } from "../../common/file-facts.ts";
 import { withoutRetried } from "../../common/model/retried.ts";
 import { accountKey } from "../../common/sha256.ts";
-import { portraitIn } from "../../sources/sources.ts";
 import type { CharacterTaskHost, TaskRecord } from "../contract.ts";
 import {
   bucketOf,
@@ -69,7 +69,10 @@ export const characters: Workshop = {
     if (!host?.storage) return undefined;
     const root = path.join(host.storage, accountKey(owner));
     const folder = path.join(root, "jobs", id);
-    return picture(root, [(await portraitIn(folder)) ?? path.join(folder, "reference.png")]);
+    const thumbnails = path.join(folder, "runtime-cache", "thumbnails");
+    const names = await readdir(thumbnails).catch(() => []);
+    const latest = names.findLast((name) => name.endsWith(".png"));
+    return picture(root, [latest ? path.join(thumbnails, latest) : path.join(folder, "reference.png")]);
   },
 
   async stop({ host, id }, unqueue) {

@@ -273,6 +273,7 @@ export class Jobs {
     const files = await writeCharacter(output, figure);
     await this.#step(job, "seal");
     await writePortrait(path.join(folder, "runtime-cache/thumbnails/portrait.png"), figure);
+    await writePortrait(path.join(folder, "preview.png"), figure); // for other workshops
     await this.#change(job, {
       files,
       state: "preview_pending",

@@ -22,11 +22,6 @@ export async function _finalizeConceptProject(
   const document = {
     ...params,
     id: job.projectId,
-    // Painted designs that go by the style of old pixel art have no letters of even width.
-    globalFontFamily:
-      params.artStyle === "pixel-cozy" && params.renderStyle !== "pixel"
-        ? '"Microsoft YaHei UI", sans-serif'
-        : "",
     aspectRatio: spec.aspectRatio,
     imageQuality: spec.imageQuality,
     targetWidth: spec.width,

@@ -2,8 +2,7 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { background } from "../../../../common/background.ts";
 import { glyph } from "../../../../common/page/icon.ts";
 import type { UiProject, UiSoundBinding, UiWidget } from "../../../contract.ts";
-import { EFFECT_TRIGGERS, effectName } from "../media/effect-binding.ts";
-import { soundName } from "../media/sound-binding.ts";
+import { EFFECT_TRIGGERS, nameNow } from "../media/effect-binding.ts";
 import type { SoundSlot } from "../media/state.ts";
 import type { Page } from "../../page.ts";
 import { unseenSign } from "../../signs.ts";
@@ -68,7 +67,10 @@ export function actionGroup(page: Page, { pages }: UiProject, { action }: UiWidg
 
 export function effectsGroup(page: Page, widget: UiWidget): TemplateResult {
   const { openDocument, editor, media, store } = page;
-  const effects = widget.effects.map((effect) => ({ ...effect, name: effectName(store.state, effect) }));
+  const effects = widget.effects.map(({ effectId, name, trigger }) => ({
+    name: nameNow(store.state, effectId, name),
+    trigger,
+  }));
   const play = (index: number) => {
     const selected = openDocument.getSelectedWidget();
     editor.stage?.triggerPreviewEffect(selected, selected?.effects[index]);
@@ -127,7 +129,7 @@ export function soundRow(
   const [owner, event] = slot.split("-");
   const id = (verb: string) => `${owner === "page" ? "page" : "insp"}-${verb}-${event}-sfx`;
   const listen = () => background("play a sound", editor.soundPlayer.playBinding(bound ?? otherwise));
-  const name = bound && soundName(store.state, bound);
+  const name = bound && nameNow(store.state, bound.soundId, bound.name);
   return html`<div class="row fx">
     <span class="note">${label}</span
     ><span class="cut grow" title=${name ?? ""}>${name ?? "跟随全局默认"}</span>

@@ -18,9 +18,10 @@ export const EFFECT_TRIGGERS = {
   open: "页面打开",
 } as const satisfies Record<UiEffectBinding["trigger"], string>;
 
-/** What the effects workshop calls an effect now, or what it was called when it was chosen. */
-export const effectName = ({ sources }: PageState, { effectId, name }: UiEffectBinding): string =>
-  [...sources.effects.personal, ...sources.effects.shared].find(({ id }) => id === effectId)?.name || name;
+/** What its workshop calls an effect or a sound now, or what it was called when it was chosen. */
+export const nameNow = ({ sources: { effects, audio } }: PageState, id: string, chosen: string): string =>
+  [effects.personal, effects.shared, audio.personal, audio.library].flat().find((one) => one.id === id)
+    ?.name || chosen;
 
 /** What a project remembers of an effect that was used in it. */
 function importedEffect(effect: EffectSource, kind: string): EffectSource {

@@ -8,7 +8,6 @@ import { normalizeSoundBinding } from "../../../model/ui-model.served.ts";
 import type { SoundSource } from "../../answers.ts";
 import type { Page } from "../../page.ts";
 import { readFileAsDataUrl } from "../../read-file.ts";
-import type { PageState } from "../../state.ts";
 import { importFile } from "./effect-binding.ts";
 import type { MediaState, SoundSlot } from "./state.ts";
 
@@ -22,10 +21,6 @@ export const SLOTS: Readonly<Record<SoundSlot, readonly [full: string, short: st
 
 export const WHOLE_PAGE = "__page__";
 export const keyOf = ({ id }: UiWidget): string => `widget:${id}`;
-
-/** What the audio workshop calls a sound now, or what it was called when it was chosen. */
-export const soundName = ({ sources }: PageState, { soundId, name }: UiSoundBinding): string =>
-  [...sources.audio.personal, ...sources.audio.library].find(({ id }) => id === soundId)?.name || name;
 
 /** What gets the next sound, and when it is heard. */
 export interface AudioDialogTarget {

@@ -18,6 +18,7 @@ import type { SoundSource, Sources } from "../../answers.ts";
 import type { Page } from "../../page.ts";
 import type { PageState } from "../../state.ts";
 import { openToolDialog, toolDialogView } from "../tool-dialog.ts";
+import { nameNow } from "./effect-binding.ts";
 import { pickerFilters } from "./picker-filters.ts";
 import {
   bindSoundFromPicker,
@@ -26,7 +27,6 @@ import {
   importSound,
   keyOf,
   SLOTS,
-  soundName,
   WHOLE_PAGE,
   type AudioDialogTarget,
 } from "./sound-binding.ts";
@@ -161,7 +161,7 @@ export class SoundPicker {
       <p id="audio-bind-current" class="bound">
         ${
           current
-            ? html`<span class="cut">当前已绑定：<b>${soundName(store.state, current) || "已配置音效"}</b></span
+            ? html`<span class="cut">当前已绑定：<b>${nameNow(store.state, current.soundId, current.name) || "已配置音效"}</b></span
                 ><button class="btn small" title="试听当前已绑定音效" @click=${listen}>
                   ${glyph("▶", "play")} 试听</button
                 ><button

@@ -1,8 +1,7 @@
-import { fieldsOf, textOf, type Fields } from "../../../common/fields.ts";
+import { textOf, type Fields } from "../../../common/fields.ts";
 import type { UiPage, UiProject, UiWidget } from "../../contract.ts";
 import { type JobOutcome, type JobSpec, type Run, RunEnded, type UiAccount } from "../../host/contract.ts";
 import { _resolveProjectPageStrict } from "../../host/project-pages.ts";
-import { NO_SOURCE } from "./texts.ts";
 
 /** What the editor has posted for a job. */
 export interface EditorRequest {
@@ -26,11 +25,9 @@ export function pageOf({ project, body }: EditorRequest, refusal: string): UiPag
   return page;
 }
 
-/** The widget whose picture a request is about. Where one that was added by hand has none, the page's design shows another. */
 export function widgetOf(page: UiPage, { body }: EditorRequest, refusal: string): UiWidget {
   const widget = page.widgets?.find(({ id }) => id === body.widgetId);
   if (!widget) throw new Error(refusal);
-  if (fieldsOf(widget.props).isAdded && !widget.imageUrl && !widget.iconUrl) throw new Error(NO_SOURCE);
   return widget;
 }
 

@@ -258,11 +258,6 @@ test("what can't be done is refused at once, and a failure names itself", async 
     ["generate-screen", { pageId: "page_Main" }, "未找到目标页面，已拒绝跨页覆盖其他页面"],
     ["edit-widget-art", { widgetId: "gone" }, "未找到目标部件"],
     ["split-widget", {}, "未找到需要细拆的部件"],
-    [
-      "split-widget",
-      { project: { pages: [{ widgets: [{ id: "own", props: { isAdded: true } }] }] }, widgetId: "own" },
-      "该部件没有可编辑或细拆的原图素材",
-    ],
   ] as const)
     expect(await ui.call(`/api/ai/${tool}`, { project, ...wish })).toMatchObject({
       status: 400,

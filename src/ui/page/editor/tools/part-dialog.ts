@@ -6,7 +6,6 @@ import { glyph } from "../../../../common/page/icon.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import type { UiWidget } from "../../../contract.ts";
 import type { Page, View } from "../../page.ts";
-import { isAdded } from "../../../model/heirs.ts";
 import { partOf, remember, replacePart, showPart } from "../../../model/picture-history.ts";
 import { openToolDialog, toolDialogView } from "../tool-dialog.ts";
 import { layerFor, statusLine } from "./dialog-parts.ts";
@@ -191,9 +190,7 @@ function body(page: Page, widget: UiWidget, mode: Mode): TemplateResult {
       ${
         url
           ? html`<img src=${url} alt="部件原图" />`
-          : html`<span class="note"
-              >${isAdded(widget) ? "这个部件还没有原图，请先上传" : "将从当前页面底图自动裁取该区域进行处理"}</span
-            >`
+          : html`<span class="note">将从当前页面底图自动裁取该区域进行处理</span>`
       }
     </div>
     <div id="part-art-preset-row" class="chips">

@@ -379,7 +379,7 @@ test("the agent refines the open sound; a result for the last one waits among th
     recipe: refined,
     audioUrl: "/renders/previews/r.wav",
     notes: "尾音更沉",
-    updatedAt: Date.UTC(2026, 5), // the sound was saved before
+    updatedAt: Date.UTC(2026, 5), // the sound was saved while it ran
   });
   await open({
     answers: {
@@ -414,6 +414,7 @@ test("the agent refines the open sound; a result for the last one waits among th
   await page.click('[data-view="tasks"]');
   await page.click(".task-filter-btn >> text=已完成");
   await page.click("text=打开详情精修");
+  await page.click("button >> text=使用精修结果");
   await expect.poll(() => page.inputValue("#sound-name")).toBe("玄铁重剑劈斩 · AI精修");
 });
 

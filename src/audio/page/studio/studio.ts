@@ -126,10 +126,13 @@ export class Studio {
   }
 
   /** Opens the sound that a job has made; one that it has refined with the result, unless it was saved since. */
-  openResult(sound: ListedSound, job: AudioJob): void {
+  async openResult(sound: ListedSound, job: AudioJob): Promise<void> {
     this.openDetailStudio(sound, job.notes);
-    if (!job.resultSoundId && job.recipe && sound.updatedAt < job.updatedAt)
-      this.#takeRefined(job, job.recipe);
+    if (job.resultSoundId || !job.recipe || sound.updatedAt > job.updatedAt) return;
+    const opening = this.#opening;
+    const isEdited = sound.updatedAt > job.createdAt;
+    if (isEdited && (await ask(EDITED_MEANWHILE)) !== "take") return;
+    if (opening === this.#opening) this.#takeRefined(job, job.recipe);
   }
 
   /** Puts a whole recipe into the studio. */

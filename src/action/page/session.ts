@@ -327,7 +327,7 @@ export class Session {
     dialogOf(EDITOR).close();
     editor.dirty = false;
     background("read the list of actions", home.loadSkillList());
-    byId("new-project").focus();
+    byId("new-project").focus({ preventScroll: true }); // the list stays where it was left
   };
 
   readonly saveAndExitEditor = async (): Promise<void> => {

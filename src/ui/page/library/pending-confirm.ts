@@ -11,7 +11,8 @@ import { subpageCount } from "./jobs.ts";
 const keyOf = ({ id, status }: UiJobView): string => `${id}:${status}`;
 
 function pendingOf(state: PageState): UiJobView | undefined {
-  const { jobs, dismissedConfirmKeys, wizardOpen, conceptJobId } = state;
+  const { jobs, dismissedConfirmKeys, dismissedJobs, wizardOpen, conceptJobId } = state;
+  if (jobs === dismissedJobs) return undefined;
   return jobs.find(
     (job) =>
       job.kind === "concept" &&
@@ -60,5 +61,6 @@ async function review(job: UiJobView, { jobs, create }: Page): Promise<void> {
 }
 
 function dismiss(job: UiJobView, { store }: Page): void {
-  store.set({ dismissedConfirmKeys: new Set([...store.state.dismissedConfirmKeys, keyOf(job)]) });
+  const { dismissedConfirmKeys, jobs } = store.state;
+  store.set({ dismissedConfirmKeys: new Set([...dismissedConfirmKeys, keyOf(job)]), dismissedJobs: jobs });
 }

@@ -77,9 +77,9 @@ export class ActionAudioEngine {
     }
   }
 
-  /** Loads what a project lets hear, and says what can't be had. */
-  preloadProject(project: ActionProject): Promise<unknown> {
-    return Promise.all([...soundsOf(project)].map((id) => this.load(id)));
+  /** Loads what a project lets hear. */
+  preloadProject(project: ActionProject): void {
+    for (const id of soundsOf(project)) background("load a sound", this.load(id));
   }
 
   /** Starts a sound that has been loaded. The rate is held within what still sounds like it. */

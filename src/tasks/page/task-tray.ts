@@ -22,10 +22,6 @@ addEventListener("keydown", ({ key }) => {
   if (key === "Escape") store.expand(false);
 });
 addEventListener("blur", () => store.expand(false));
-// A dialog of the hall comes over it, and the mouse can't leave what isn't there.
-document.addEventListener("visibilitychange", () => {
-  if (document.hidden) store.expand(false);
-});
 
 draw();
 store.start();

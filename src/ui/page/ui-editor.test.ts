@@ -236,8 +236,8 @@ test("a deletion that ends late touches no newer question", async () => {
 });
 
 test("a job is followed to its end, and then nothing more is asked", async () => {
-  await open(withJobs(job(1, "running"), job(2, "awaiting_confirm")));
-  page.answer({ "/api/jobs": { jobs: [job(1, "awaiting_confirm"), job(2, "awaiting_confirm")] } });
+  await open(withJobs(job(1, "running")));
+  page.answer({ "/api/jobs": { jobs: [job(1, "awaiting_confirm")] } });
   await expect.poll(toast).toBe("🔔 「雪境邮差 · 主界面」的主界面设计图已生成，请确认！");
   await expect.poll(() => textOf(".pending strong")()).toContain("的主界面设计图已生成，请确认");
   const asked = page.sent("/api/jobs").length;

@@ -232,7 +232,7 @@ export class Home {
         this.say(`已删除「${name}」`);
         store.set({ removal: { id, cardId, name } });
         store.draw();
-        document.getElementById(UNDO)?.focus({ preventScroll: true });
+        document.getElementById(UNDO)?.focus();
       } catch (error) {
         store.say(DELETE_STATUS, `删除失败：${reasonText(error)}`);
       }

@@ -163,7 +163,7 @@ export class Transport {
     }
     const { project, frame, assets } = editor;
     audioEngine.ensureContext();
-    background("load the sounds", audioEngine.preloadProject(project));
+    audioEngine.preloadProject(project);
     const run: Run = {
       playOnce: once,
       playingCache: fromCache,

@@ -11,8 +11,7 @@ import { subpageCount } from "./jobs.ts";
 const keyOf = ({ id, status }: UiJobView): string => `${id}:${status}`;
 
 function pendingOf(state: PageState): UiJobView | undefined {
-  const { jobs, dismissedConfirmKeys, dismissedJobs, wizardOpen, conceptJobId } = state;
-  if (jobs === dismissedJobs) return undefined;
+  const { jobs, dismissedConfirmKeys, wizardOpen, conceptJobId } = state;
   return jobs.find(
     (job) =>
       job.kind === "concept" &&
@@ -61,6 +60,5 @@ async function review(job: UiJobView, { jobs, create }: Page): Promise<void> {
 }
 
 function dismiss(job: UiJobView, { store }: Page): void {
-  const { dismissedConfirmKeys, jobs } = store.state;
-  store.set({ dismissedConfirmKeys: new Set([...dismissedConfirmKeys, keyOf(job)]), dismissedJobs: jobs });
+  store.set({ dismissedConfirmKeys: new Set([...store.state.dismissedConfirmKeys, keyOf(job)]) });
 }

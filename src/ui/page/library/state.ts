@@ -33,8 +33,6 @@ export interface LibraryState {
 
   /** Designs that wait for a yes and that the user has waved away: job id, colon, status. */
   readonly dismissedConfirmKeys: ReadonlySet<string>;
-  /** The jobs as they were then: while nothing new is known of them, no other design is offered. */
-  readonly dismissedJobs: readonly UiJobView[] | undefined;
 
   /** What the delete dialog asks, or asked last. */
   readonly pendingDeleteAction: DeleteQuestion | undefined;
@@ -69,7 +67,6 @@ export const LIBRARY: LibraryState = {
   layoutControlFilter: "all",
 
   dismissedConfirmKeys: new Set(),
-  dismissedJobs: undefined,
 
   pendingDeleteAction: undefined,
   deleting: undefined,

@@ -266,11 +266,11 @@ def plate(picture, board, known, strange, box, is_bar, is_round):
     worth, ways, order = worth[some], ways[some], np.arange(len(ways[some]))
 
     # The sides of a bar are trusted as far as they are long; its corners may be as round as they look.
-    trust = is_bar * 0.3 * len(order) / (height + width) * np.array([width, height, width, height])
+    trust = is_bar * 0.15 * len(order) / (height + width) * np.array([width, height, width, height])
 
     def gain(sides):
         reached = (rounded(height, width, sides[:4], sides[4], ways) >= -0.1).argmax(1)
-        return worth[order, reached].sum() - trust @ np.abs(np.array(sides[:4]) - usual)
+        return worth[order, reached].sum() - trust @ np.abs(np.array(sides[:4]) - usual).clip(None, 4)
 
     best = [round(usual)] * 4 + [ELLIPSE if is_round else 0.2]  # four sides, and how round the corners are
     for side in [0, 1, 2, 3, 4][: 4 if is_round else 5] * 2:

@@ -25,7 +25,9 @@ const wizardView: View = (state, page) =>
     id=${WIZARD}
     class="dialog wizard"
     aria-labelledby="create-ui-title"
-    @close=${() => page.store.set({ wizardOpen: false })}
+    @close=${({ currentTarget }: Event) =>
+      // The event comes late: a design that was asked for may have opened it again.
+      page.store.set({ wizardOpen: (currentTarget as HTMLDialogElement).open })}
   >
     ${state.wizardOpen ? contentView(state, page) : nothing}
   </dialog>`;

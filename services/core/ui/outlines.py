@@ -163,6 +163,11 @@ def figure(picture, board, known, strange, box):
         wish = np.where(known, np.where(box, 1 - np.exp(-(unlike**2)), 0), 1)
         pull = np.where(known, np.where(box, 0.3 * (1 + (unlike - 2).clip(0, 6)), 10), 0.001)
         share = settled(soft, wish, pull, share, known, box, 30 if is_large else 60)
+    seen = known & box
+    if seen.any():  # beyond the edge of what is seen, only what lies next to the thing belongs to it
+        place = ndimage.distance_transform_edt(~seen, return_distances=False, return_indices=True)
+        beside_it = np.minimum(share, ndimage.gaussian_filter(share, 4)[tuple(place)])
+        share = np.where(ndimage.binary_fill_holes(seen), share, beside_it)
     shape = without_crumbs((share > 0.5) & box)
     gaps, count = ndimage.label(ndimage.binary_fill_holes(shape) & ~shape)
     if count:  # a dark coat may be like the ground here and there, but not as the inside of a ring is

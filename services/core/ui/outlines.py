@@ -205,7 +205,7 @@ def rounded(height, width, insets, corner, at):
     return radius - past - beyond.max(-1).clip(None, 0)
 
 
-def evidence(picture, board, known, strange, inside, is_bar):
+def evidence(picture, board, known, strange, inside, is_bar=False):
     """How much each pixel beside or in a box is like the ground, from -1 to 1, the same with its shadows, and how sharp an
     edge it has."""
     beside = known & ~inside & grown(inside, 6)
@@ -214,7 +214,7 @@ def evidence(picture, board, known, strange, inside, is_bar):
     if beside.any():
         texture = np.abs(picture - ndimage.uniform_filter(picture, (5, 5, 1))).mean(-1)
         slope = np.hypot(*np.gradient(ndimage.gaussian_filter(picture.mean(-1), 1.5)))
-        grain = max(5, 2.2 * np.median(texture[beside])) + (0 if is_bar else 3 * min(4, np.median(slope[beside])))
+        grain = max(5, 2.2 * np.median(texture[beside])) + 3 * min(4, np.median(slope[beside]))
     soft = ndimage.gaussian_filter(picture, (0.7, 0.7, 0))
 
     def steep(colours):
@@ -223,17 +223,17 @@ def evidence(picture, board, known, strange, inside, is_bar):
     def likeness(below):
         unlike = off(soft, below, 1) / (0.9 * grain)
         unlike = np.where(strange < UNTOLD, (unlike + 0.9 * strange) / 2, unlike)
-        return ((0.7 if is_bar else 0.8) - unlike).clip(-1, 1) * known
+        return (0.8 - unlike).clip(-1, 1) * known
 
     like, edge = likeness(ground), steep(soft)
     if not is_bar:  # soft shadows and glows have none
         edge = (edge - 1.3 * steep(ndimage.gaussian_filter(soft, (2.5, 2.5, 0)))).clip(0)
     edge = (edge * known / (np.percentile(edge[known], 90) + 60 if known.any() else 1)).clip(0, 1)
-    if is_bar:
-        return like, like, edge
     bright, usual = (ndimage.gaussian_filter(colours.mean(-1), 3) for colours in (picture, ground))
     shaded = likeness(ground * (bright / np.maximum(usual, 1)).clip(0.75, 1)[..., None])
-    return like, np.where(edge < 0.3, np.maximum(like, shaded), like), edge
+    usual = np.percentile(edge[beside], 75) if beside.any() else 0  # the ground has edges of its own
+    plain = (1 - (edge - 1.2 * usual).clip(0) / 0.15).clip(0, 1)
+    return like, like + plain * (shaded - like).clip(0), edge
 
 
 def plate(picture, board, known, strange, box, is_bar):
@@ -245,34 +245,30 @@ def plate(picture, board, known, strange, box, is_bar):
     like, shaded, edge = evidence(picture, board, known, strange, box, is_bar)
     ways = rays(height, width)
     at = tuple(np.moveaxis((ways + corner).round().astype(int), -1, 0))
-    ground, sharp, steps = like[at], edge[at], np.arange(ways.shape[1])
+    ground, sharp, steps = (0.3 * like + 0.7 * shaded)[at], edge[at], np.arange(ways.shape[1])
     # The edge of a plate runs on beside each place, the grain of wood doesn't.
-    sharp = 0.5 * sharp + ndimage.uniform_filter1d(sharp, 2 * int(0.25 * short) + 5, axis=0, mode="wrap")
+    sharp = 0.4 * sharp + 1.4 * ndimage.uniform_filter1d(sharp, 2 * int(0.18 * short) + 5, axis=0, mode="wrap")
     # What is unlike the ground before there was an edge is a shadow or a glow, unless it has another colour.
-    passed = np.maximum.accumulate((sharp - 0.4) / 0.4, 1).clip(is_bar, 1)
+    passed = np.maximum.accumulate((sharp - 0.5) / 0.4, 1).clip(0, 1)
     tint = in_other_light(ndimage.gaussian_filter(picture, (1, 1, 0)), board)[1]
-    passed = np.maximum(passed, (tint[at] / 6 - 1).clip(0, 1) * (strange[at] < UNTOLD))
+    passed = np.maximum(passed, (tint[at] / 12 - 1).clip(0, 1) * (strange[at] < UNTOLD))
     ground = np.where(ground < 0, ground * passed, ground)
     before = np.cumsum(ground, 1) - ground
     after = np.cumsum(np.pad(ground, ((0, 0), (0, 4))), 1)[:, 3:-1] - before
-    clear = (sharp - np.median(sharp, 1)[:, None]).clip(0, 1)
-    crossed = (sharp - 0.4).clip(0)  # the outermost edge counts, not the inner one of a rim
-    worth = before.clip(-20, 12) - 0.5 * after
     usual = 2 + 0.03 * short  # boxes are about that much too large
-    if is_bar:
-        worth += 2 * clear**0.5
-    else:
-        worth += 8 * clear - 1.5 * (np.cumsum(crossed, 1) - crossed) - 0.05 * (steps - usual).clip(0)
+    # The outermost edge counts, not the inner one of a rim.
+    worth = 2 * before.clip(-20) - after + 8 * sharp.clip(0, 1) - 0.3 * (np.cumsum(sharp, 1) - sharp)
+    worth -= 0.1 * (steps - usual).clip(0)
 
     some = slice(None, None, 1 + len(ways) // 80)
     worth, ways, order = worth[some], ways[some], np.arange(len(ways[some]))
 
-    # The sides of a bar are trusted as far as they are long; its corners may be as round as they look.
-    trust = is_bar * 0.15 * len(order) / (height + width) * np.array([width, height, width, height])
+    # A bar may have a rim that is like its ground: it hardly begins far inside its box.
+    trust = is_bar * 0.8 * len(order) / (height + width) * np.array([width, height, width, height])
 
     def gain(sides):
         reached = (rounded(height, width, sides[:4], sides[4], ways) >= -0.1).argmax(1)
-        return worth[order, reached].sum() - trust @ np.abs(np.array(sides[:4]) - usual).clip(None, 4)
+        return worth[order, reached].sum() - trust @ (np.array(sides[:4]) - usual - 1).clip(0, 4)
 
     best = [round(usual)] * 4 + [0.2]  # four sides, and how round the corners are
     for side in [0, 1, 2, 3, 4] * 2:
@@ -280,7 +276,9 @@ def plate(picture, board, known, strange, box, is_bar):
         tries = np.linspace(-1, 1, 17) if side == 4 else (best[side] + moves).clip(0, len(steps) - 1)
         best = max([best] + [[*best[:side], value, *best[side + 1 :]] for value in tries], key=gain)
     places = np.moveaxis(np.indices(box.shape), 0, -1) - corner
-    shape = (rounded(height, width, best[:4], best[4], places) + (1 if is_bar else 0.75)).clip(0, 1)
+    shape = (rounded(height, width, best[:4], best[4], places) + 0.75).clip(0, 1)
+    if is_bar:
+        return shape
 
     solid = shape > 0.5
     hidden = solid & ndimage.binary_propagation(~solid, mask=~(solid & known))  # by what sticks out
@@ -299,21 +297,21 @@ def plate(picture, board, known, strange, box, is_bar):
 def disc(picture, board, known, strange, box):
     """How opaque a round layer is: the circle, or the ellipse as long as its box, with an edge all round it outside of which
     all looks like the ground."""
-    like, _, edge = evidence(picture, board, known, strange, box, True)
+    _, shaded, edge = evidence(picture, board, known, strange, box)
     rows, columns = np.flatnonzero(box.any(1)), np.flatnonzero(box.any(0))
     middle, size = np.array([rows.mean(), columns.mean()]), np.array([len(rows), len(columns)]) / 2
     turn = np.linspace(0, 2 * np.pi, 90, endpoint=False)
-    ways, steps = np.stack([np.sin(turn), np.cos(turn)], 1), np.arange(-9, 4, 0.5)
+    ways, steps = np.stack([np.sin(turn), np.cos(turn)], 1), np.arange(-12, 4, 0.5)
     best = -np.inf, middle, size
     for half in (size, np.full(2, size.mean())):
-        for centre in middle + np.array(list(np.ndindex(9, 9))) - 4:
+        for centre in middle + np.array(list(np.ndindex(11, 11))) - 5:
             reach = (half + steps[:, None]).clip(1)
             at = (centre + ways * reach[:, None]).round().astype(int).clip(0, np.array(box.shape) - 1)
             at = tuple(np.moveaxis(at, -1, 0))
-            sharp, ground = (part[at].sum(1) / (known[at].sum(1) + 10) for part in (edge, like))
-            worth = sharp + (np.pad(ground, (0, 4), "edge")[4:] - np.pad(ground, (4, 0), "edge")[:-4]) / 2
-            worth -= 0.05 * np.abs(steps + 2.5) + 0.02 * np.hypot(*(centre - middle)) + 0.2 * (half[0] != half[1])
+            sharp, ground = (part[at].sum(1) / (known[at].sum(1) + 10) for part in (edge, shaded))
+            worth = sharp + 0.7 * (np.pad(ground, (0, 2), "edge")[2:] - np.pad(ground, (2, 0), "edge")[:-2])
+            worth -= 0.013 * np.abs(steps + 2) + 0.008 * np.hypot(*(centre - middle)) + 0.03 * (half[0] != half[1])
             best = max(best, (worth.max(), centre, reach[worth.argmax()]), key=lambda found: found[0])
     _, centre, half = best
     inside = 1 - np.hypot(*np.moveaxis((np.moveaxis(np.indices(box.shape), 0, -1) - centre) / half, -1, 0))
-    return (inside * min(half) + 1.2).clip(0, 1)
+    return (inside * min(half) + 1).clip(0, 1)

@@ -257,7 +257,7 @@ def plate(picture, board, known, strange, box, is_bar):
     after = np.cumsum(np.pad(ground, ((0, 0), (0, 4))), 1)[:, 3:-1] - before
     usual = 2 + 0.03 * short  # boxes are about that much too large
     # The outermost edge counts, not the inner one of a rim.
-    worth = 2 * before.clip(-20) - after + 8 * sharp.clip(0, 1) - 0.3 * (np.cumsum(sharp, 1) - sharp)
+    worth = 2 * before.clip(-4) - after + 8 * sharp.clip(0, 1) - 0.3 * (np.cumsum(sharp, 1) - sharp)
     worth -= 0.1 * (steps - usual).clip(0)
 
     some = slice(None, None, 1 + len(ways) // 80)

@@ -1,4 +1,8 @@
-"""Finds how far the plates, icons and figures of a painted design reach. What lies below each is known by and large."""
+"""Finds how far the plates, icons and figures of a painted design reach.
+
+Each is looked at in a small part of the design, the `picture`. `board` is what lies below, known by and large; `known` is
+where nothing lies above, `strange` how unlike the layers below a pixel is, and `box` where the layer may be.
+"""
 import numpy as np
 from PIL import Image
 from scipy import ndimage
@@ -20,6 +24,16 @@ STEPS = (
 
 def grown(mask, by=1):
     return ndimage.binary_dilation(mask, iterations=by)
+
+
+def nearest(mask):
+    """For each pixel, the place of the nearest one in a mask."""
+    return tuple(ndimage.distance_transform_edt(~mask, return_distances=False, return_indices=True))
+
+
+def along(colours, line, least=1):
+    """How far along a line each colour lies, 1 being its end; less where its squared length is below `least`."""
+    return (colours * line).sum(-1) / np.maximum((line**2).sum(-1), least)
 
 
 def ellipse(height, width):
@@ -45,7 +59,7 @@ def depth(shape):
 
 def in_other_light(colours, ground):
     """How bright the ground would have to be to look most like these colours, and how far from them it still is."""
-    light = ((colours * ground).sum(-1) / np.maximum((ground**2).sum(-1), 1)).clip(0, 1)
+    light = along(colours, ground).clip(0, 1)
     return light, np.abs(colours - light[..., None] * ground).mean(-1)
 
 
@@ -131,7 +145,7 @@ def without_crumbs(shape):
     return np.isin(marks, np.flatnonzero(sizes >= 0.02 * sizes.max(initial=0)) + 1)
 
 
-def lit(colours, ground, sure, room):
+def plain_ground(colours, ground, sure, room):
     """Where nothing but ground is seen, followed inwards from where that is sure: its light changes slowly."""
     for _ in range(8):
         share = ndimage.gaussian_filter(np.float32(sure), 3)[..., None]
@@ -141,8 +155,7 @@ def lit(colours, ground, sure, room):
 
 
 def figure(picture, board, known, strange, box):
-    """Where an icon or a figure stands. `board` is what lies below, `known` where nothing lies above, and `strange` how
-    unlike the layers below it is."""
+    """Where an icon or a figure stands."""
     is_large = box.size > LARGE
     beside = grown(box, 4) & ~box & known
     soft = ndimage.gaussian_filter(picture, (0.5, 0.5, 0))
@@ -154,7 +167,7 @@ def figure(picture, board, known, strange, box):
         shape = figure(*small[:2], small[2] > 0.5, small[3], small[4] > 0.5)
         share = scaled(np.float32(shape), *box.shape, Image.Resampling.BILINEAR) * box
     else:
-        share = np.float64(box & ~lit(colours, ground, beside, box & known))
+        share = np.float64(box & ~plain_ground(colours, ground, beside, box & known))
     for _ in range(1 if is_large else 6):
         if not is_large:  # what was taken for ground tells its tones
             hole = (grown(share > 0.4) & box) | ~(box | beside) | ~known
@@ -165,8 +178,7 @@ def figure(picture, board, known, strange, box):
         share = settled(soft, wish, pull, share, known, box, 30 if is_large else 60)
     seen = known & box
     if seen.any():  # beyond the edge of what is seen, only what lies next to the thing belongs to it
-        place = ndimage.distance_transform_edt(~seen, return_distances=False, return_indices=True)
-        beside_it = np.minimum(share, ndimage.gaussian_filter(share, 4)[tuple(place)])
+        beside_it = np.minimum(share, ndimage.gaussian_filter(share, 4)[nearest(seen)])
         share = np.where(ndimage.binary_fill_holes(seen), share, beside_it)
     shape = without_crumbs((share > 0.5) & box)
     gaps, count = ndimage.label(ndimage.binary_fill_holes(shape) & ~shape)
@@ -176,23 +188,24 @@ def figure(picture, board, known, strange, box):
     return shape
 
 
+def pixels(at):
+    """The pixels at places, as an index."""
+    return tuple(np.moveaxis(at.round().astype(int), -1, 0))
+
+
 def rays(height, width):
     """Ways from the border of a box towards its middle line: the pixels on each, from outside inwards."""
-    rows, columns, short = np.arange(height - 1), np.arange(width - 1), min(height, width)
-    sides = (
-        (np.zeros(width - 1), columns),
-        (rows, np.full(height - 1, width - 1)),
-        (np.full(width - 1, height - 1), columns[::-1] + 1),
-        (rows[::-1] + 1, np.zeros(height - 1)),
-    )
-    border = np.concatenate([np.stack(side, 1) for side in sides]).astype(float)
-    middle = border.clip(short / 2, np.array([height, width]) - 1 - short / 2)
+    short, right, down = min(height, width), width - 1, height - 1
+    border = [(0, x) for x in range(right)] + [(y, right) for y in range(down)]
+    border += [(down, x) for x in range(right, 0, -1)] + [(y, 0) for y in range(down, 0, -1)]
+    border = np.array(border, float)
+    middle = border.clip(short / 2, np.array([down, right]) - short / 2)
     length = np.hypot(*(middle - border).T)
     steps = np.arange(int(min(0.42 * short, 48)) + 2) * np.maximum(1, length / (short / 2))[:, None]
     return border[:, None] + ((middle - border) / np.maximum(length, 1)[:, None])[:, None] * steps[..., None]
 
 
-def rounded(height, width, insets, corner, at):
+def within_rectangle(height, width, insets, corner, at):
     """How far inside a rectangle places are, negative outside. `insets` are those of its four sides; its corners are
     rounded, or cut off where `corner` is negative."""
     up, right, down, left = insets
@@ -209,7 +222,7 @@ def evidence(picture, board, known, strange, inside, is_bar=False):
     """How much each pixel beside or in a box is like the ground, from -1 to 1, the same with its shadows, and how sharp an
     edge it has."""
     beside = known & ~inside & grown(inside, 6)
-    ground = board + smooth((picture - board).clip(-60, 60), inside | ~known)
+    ground = board + smooth((picture - board).clip(-60, 60), inside | ~known)  # in the design's tones
     grain = 9
     if beside.any():
         texture = np.abs(picture - ndimage.uniform_filter(picture, (5, 5, 1))).mean(-1)
@@ -231,9 +244,52 @@ def evidence(picture, board, known, strange, inside, is_bar=False):
     edge = (edge * known / (np.percentile(edge[known], 90) + 60 if known.any() else 1)).clip(0, 1)
     bright, usual = (ndimage.gaussian_filter(colours.mean(-1), 3) for colours in (picture, ground))
     shaded = likeness(ground * (bright / np.maximum(usual, 1)).clip(0.75, 1)[..., None])
-    usual = np.percentile(edge[beside], 75) if beside.any() else 0  # the ground has edges of its own
-    plain = (1 - (edge - 1.2 * usual).clip(0) / 0.15).clip(0, 1)
+    common = np.percentile(edge[beside], 75) if beside.any() else 0  # the ground has edges of its own
+    plain = (1 - (edge - 1.2 * common).clip(0) / 0.15).clip(0, 1)
     return like, like + plain * (shaded - like).clip(0), edge
+
+
+def worth_of_edges(ground, sharp, tinted, short):
+    """How well the edge of a plate would lie at each step of each ray from outside: `ground` is how much that is like what
+    lies below, `sharp` how sharp an edge it has, and `tinted` where it has another colour."""
+    # The edge of a plate runs on beside each place, the grain of wood doesn't.
+    sharp = 0.4 * sharp + 1.4 * ndimage.uniform_filter1d(sharp, 2 * int(0.18 * short) + 5, axis=0, mode="wrap")
+    # What is unlike the ground before there was an edge is a shadow or a glow, unless it has another colour.
+    passed = np.maximum(np.maximum.accumulate((sharp - 0.5) / 0.4, 1).clip(0, 1), tinted)
+    ground = np.where(ground < 0, ground * passed, ground)
+    before = np.cumsum(ground, 1) - ground
+    after = np.cumsum(np.pad(ground, ((0, 0), (0, 4))), 1)[:, 3:-1] - before
+    # The outermost edge counts, not the inner one of a rim.
+    return 2 * before.clip(-4) - after + 8 * sharp.clip(0, 1) - 0.3 * (np.cumsum(sharp, 1) - sharp)
+
+
+def rectangle(ground, edge, tinted, box, is_bar):
+    """How opaque the rectangle with round or cut corners is outside of which all looks like the ground."""
+    rows, columns = np.flatnonzero(box.any(1)), np.flatnonzero(box.any(0))
+    corner, (height, width) = np.array([rows[0], columns[0]]), (len(rows), len(columns))
+    short = min(height, width)
+    usual = 2 + 0.03 * short  # boxes are about that much too large
+    ways = rays(height, width)
+    at = pixels(ways + corner)
+    worth = worth_of_edges(ground[at], edge[at], tinted[at], short)
+    worth -= 0.1 * (np.arange(worth.shape[1]) - usual).clip(0)
+
+    some = slice(None, None, 1 + len(ways) // 80)
+    worth, ways, order = worth[some], ways[some], np.arange(len(ways[some]))
+
+    # A bar may have a rim that is like its ground: it hardly begins far inside its box.
+    trust = is_bar * 0.8 * len(order) / (height + width) * np.array([width, height, width, height])
+
+    def gain(sides):
+        reached = (within_rectangle(height, width, sides[:4], sides[4], ways) >= -0.1).argmax(1)
+        return worth[order, reached].sum() - trust @ (np.array(sides[:4]) - usual - 1).clip(0, 4)
+
+    best = [round(usual)] * 4 + [0.2]  # four sides, and how round the corners are
+    for side in [0, 1, 2, 3, 4] * 2:
+        moves = np.array([-13, -8, -5, -3, -2, -1, 1, 2, 3, 5, 8, 13, 21])
+        tries = np.linspace(-1, 1, 17) if side == 4 else (best[side] + moves).clip(0, worth.shape[1] - 1)
+        best = max([best] + [[*best[:side], value, *best[side + 1 :]] for value in tries], key=gain)
+    return (within_rectangle(height, width, best[:4], best[4], np.dstack(np.indices(box.shape)) - corner) + 0.75).clip(0, 1)
 
 
 def ornaments(solid, odd, longest):
@@ -246,56 +302,21 @@ def ornaments(solid, odd, longest):
 
 
 def plate(picture, board, known, strange, box, is_bar):
-    """How opaque a plate, a button or a bar is: the rectangle with round or cut corners outside of which all looks like the
-    ground, less what of it does so, too."""
-    rows, columns = np.flatnonzero(box.any(1)), np.flatnonzero(box.any(0))
-    corner, (height, width) = np.array([rows[0], columns[0]]), (len(rows), len(columns))
-    short = min(height, width)
+    """How opaque a plate, a button or a bar is: a rectangle, less what of it looks like the ground."""
     like, shaded, edge = evidence(picture, board, known, strange, box, is_bar)
-    ways = rays(height, width)
-    at = tuple(np.moveaxis((ways + corner).round().astype(int), -1, 0))
-    ground, sharp, steps = (0.3 * like + 0.7 * shaded)[at], edge[at], np.arange(ways.shape[1])
-    # The edge of a plate runs on beside each place, the grain of wood doesn't.
-    sharp = 0.4 * sharp + 1.4 * ndimage.uniform_filter1d(sharp, 2 * int(0.18 * short) + 5, axis=0, mode="wrap")
-    # What is unlike the ground before there was an edge is a shadow or a glow, unless it has another colour.
-    passed = np.maximum.accumulate((sharp - 0.5) / 0.4, 1).clip(0, 1)
     tint = in_other_light(ndimage.gaussian_filter(picture, (1, 1, 0)), board)[1]
-    passed = np.maximum(passed, (tint[at] / 12 - 1).clip(0, 1) * (strange[at] < UNTOLD))
-    ground = np.where(ground < 0, ground * passed, ground)
-    before = np.cumsum(ground, 1) - ground
-    after = np.cumsum(np.pad(ground, ((0, 0), (0, 4))), 1)[:, 3:-1] - before
-    usual = 2 + 0.03 * short  # boxes are about that much too large
-    # The outermost edge counts, not the inner one of a rim.
-    worth = 2 * before.clip(-4) - after + 8 * sharp.clip(0, 1) - 0.3 * (np.cumsum(sharp, 1) - sharp)
-    worth -= 0.1 * (steps - usual).clip(0)
-
-    some = slice(None, None, 1 + len(ways) // 80)
-    worth, ways, order = worth[some], ways[some], np.arange(len(ways[some]))
-
-    # A bar may have a rim that is like its ground: it hardly begins far inside its box.
-    trust = is_bar * 0.8 * len(order) / (height + width) * np.array([width, height, width, height])
-
-    def gain(sides):
-        reached = (rounded(height, width, sides[:4], sides[4], ways) >= -0.1).argmax(1)
-        return worth[order, reached].sum() - trust @ (np.array(sides[:4]) - usual - 1).clip(0, 4)
-
-    best = [round(usual)] * 4 + [0.2]  # four sides, and how round the corners are
-    for side in [0, 1, 2, 3, 4] * 2:
-        moves = np.array([-13, -8, -5, -3, -2, -1, 1, 2, 3, 5, 8, 13, 21])
-        tries = np.linspace(-1, 1, 17) if side == 4 else (best[side] + moves).clip(0, len(steps) - 1)
-        best = max([best] + [[*best[:side], value, *best[side + 1 :]] for value in tries], key=gain)
-    places = np.moveaxis(np.indices(box.shape), 0, -1) - corner
-    shape = (rounded(height, width, best[:4], best[4], places) + 0.75).clip(0, 1)
+    tinted = (tint / 12 - 1).clip(0, 1) * (strange < UNTOLD)
+    shape = rectangle(0.3 * like + 0.7 * shaded, edge, tinted, box, is_bar)
     if is_bar:
         return shape
 
-    solid = shape > 0.5
+    solid, short = shape > 0.5, min(np.ptp(np.nonzero(box), 1)) + 1
     hidden = solid & ndimage.binary_propagation(~solid, mask=~(solid & known))  # by what sticks out
     for below, least in ((shaded, 0.75), (like, 0.5)):  # a dark plate may look like its ground in the shade
         free = ndimage.binary_propagation(~solid, mask=~solid | (ndimage.uniform_filter(below, 3) > 0.2))
         free = ndimage.binary_opening(free & solid, SQUARE)
         for axis in (0, 1):  # what is hidden reaches no further than what is seen beside it
-            clear, seen, most = (pixels.sum(axis, keepdims=True) for pixels in (free & known, solid & known, solid))
+            clear, seen, most = (part.sum(axis, keepdims=True) for part in (free & known, solid & known, solid))
             free |= hidden & (clear > 0.5 * seen) & (clear > 0.2 * most)
         rest = without_crumbs(ndimage.binary_opening(solid & ~free, SQUARE))
         if rest.sum() > least * solid.sum():
@@ -311,17 +332,15 @@ def disc(picture, board, known, strange, box):
     rows, columns = np.flatnonzero(box.any(1)), np.flatnonzero(box.any(0))
     middle, size = np.array([rows.mean(), columns.mean()]), np.array([len(rows), len(columns)]) / 2
     turn = np.linspace(0, 2 * np.pi, 90, endpoint=False)
-    ways, steps = np.stack([np.sin(turn), np.cos(turn)], 1), np.arange(-12, 4, 0.5)
-    best = -np.inf, middle, size
-    for half in (size, np.full(2, size.mean())):
-        for centre in middle + np.array(list(np.ndindex(11, 11))) - 5:
-            reach = (half + steps[:, None]).clip(1)
-            at = (centre + ways * reach[:, None]).round().astype(int).clip(0, np.array(box.shape) - 1)
-            at = tuple(np.moveaxis(at, -1, 0))
-            sharp, ground = (part[at].sum(1) / (known[at].sum(1) + 10) for part in (edge, shaded))
-            worth = sharp + 0.7 * (np.pad(ground, (0, 2), "edge")[2:] - np.pad(ground, (2, 0), "edge")[:-2])
-            worth -= 0.013 * np.abs(steps + 2) + 0.008 * np.hypot(*(centre - middle)) + 0.03 * (half[0] != half[1])
-            best = max(best, (worth.max(), centre, reach[worth.argmax()]), key=lambda found: found[0])
-    _, centre, half = best
-    inside = 1 - np.hypot(*np.moveaxis((np.moveaxis(np.indices(box.shape), 0, -1) - centre) / half, -1, 0))
-    return (inside * min(half) + 1).clip(0, 1)
+    ways, steps, best = np.stack([np.sin(turn), np.cos(turn)], 1), np.arange(-12, 4, 0.5), -np.inf
+    tries = [(half, np.array(aside) - 5) for half in (size, np.full(2, size.mean())) for aside in np.ndindex(11, 11)]
+    for half, aside in tries:
+        radii = (half + steps[:, None]).clip(1)
+        at = pixels((middle + aside + ways * radii[:, None]).clip(0, np.array(box.shape) - 1))
+        sharp, ground = (part[at].sum(1) / (known[at].sum(1) + 10) for part in (edge, shaded))
+        worth = sharp + 0.7 * (np.pad(ground, (0, 2), "edge")[2:] - np.pad(ground, (2, 0), "edge")[:-2])
+        worth -= 0.013 * np.abs(steps + 2) + 0.008 * np.hypot(*aside) + 0.03 * (half[0] != half[1])
+        if worth.max() > best:
+            best, centre, radius = worth.max(), middle + aside, radii[worth.argmax()]
+    inside = 1 - np.linalg.norm((np.dstack(np.indices(box.shape)) - centre) / radius, axis=-1)
+    return (inside * min(radius) + 1).clip(0, 1)

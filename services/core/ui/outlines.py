@@ -311,17 +311,11 @@ def plate(picture, board, known, strange, box, is_bar):
         return shape
 
     solid, short = shape > 0.5, min(np.ptp(np.nonzero(box), 1)) + 1
-    hidden = solid & ndimage.binary_propagation(~solid, mask=~(solid & known))  # by what sticks out
-    for below, least in ((shaded, 0.75), (like, 0.5)):  # a dark plate may look like its ground in the shade
-        free = ndimage.binary_propagation(~solid, mask=~solid | (ndimage.uniform_filter(below, 3) > 0.2))
-        free = ndimage.binary_opening(free & solid, SQUARE)
-        for axis in (0, 1):  # what is hidden reaches no further than what is seen beside it
-            clear, seen, most = (part.sum(axis, keepdims=True) for part in (free & known, solid & known, solid))
-            free |= hidden & (clear > 0.5 * seen) & (clear > 0.2 * most)
-        rest = without_crumbs(ndimage.binary_opening(solid & ~free, SQUARE))
-        if rest.sum() > least * solid.sum():
-            shape = shape * rest
-            break
+    free = ndimage.binary_propagation(~solid, mask=~solid | (ndimage.uniform_filter(shaded, 3) > 0.2))
+    free = ndimage.binary_opening(free & solid, SQUARE)
+    rest = without_crumbs(ndimage.binary_opening(solid & ~free, SQUARE))
+    if rest.sum() > 0.7 * solid.sum():  # a dark one may look like its ground in the shade
+        shape = shape * rest
     return np.maximum(shape, ornaments(shape > 0.5, known & (shaded < -0.9), 10 + 0.12 * short))
 
 

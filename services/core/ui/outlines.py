@@ -263,8 +263,9 @@ def worth_of_edges(ground, sharp, tinted, short):
     return 2 * before.clip(-4) - after + 8 * sharp.clip(0, 1) - 0.3 * (np.cumsum(sharp, 1) - sharp)
 
 
-def rectangle(ground, edge, tinted, box, is_bar):
-    """How opaque the rectangle with round or cut corners is outside of which all looks like the ground."""
+def rectangle(ground, edge, tinted, box, trust=0):
+    """How opaque the rectangle with round or cut corners is outside of which all looks like the ground. `trust` says how
+    much it counts that things hardly begin far inside their boxes."""
     rows, columns = np.flatnonzero(box.any(1)), np.flatnonzero(box.any(0))
     corner, (height, width) = np.array([rows[0], columns[0]]), (len(rows), len(columns))
     short = min(height, width)
@@ -277,8 +278,7 @@ def rectangle(ground, edge, tinted, box, is_bar):
     some = slice(None, None, 1 + len(ways) // 80)
     worth, ways, order = worth[some], ways[some], np.arange(len(ways[some]))
 
-    # A bar may have a rim that is like its ground: it hardly begins far inside its box.
-    trust = is_bar * 0.8 * len(order) / (height + width) * np.array([width, height, width, height])
+    trust *= len(order) / (height + width) * np.array([width, height, width, height])
 
     def gain(sides):
         reached = (within_rectangle(height, width, sides[:4], sides[4], ways) >= -0.1).argmax(1)
@@ -306,10 +306,13 @@ def plate(picture, board, known, strange, box, is_bar):
     like, shaded, edge = evidence(picture, board, known, strange, box, is_bar)
     tint = in_other_light(ndimage.gaussian_filter(picture, (1, 1, 0)), board)[1]
     tinted = (tint / 12 - 1).clip(0, 1) * (strange < UNTOLD)
-    shape = rectangle(0.3 * like + 0.7 * shaded, edge, tinted, box, is_bar)
-    if is_bar:
-        return shape
+    ground = 0.3 * like + 0.7 * shaded
+    if is_bar:  # between the two there may be ground, or a rim that is much like it
+        inner, outer = (rectangle(ground, edge, tinted, box, trust) for trust in (0.8, 2.5))
+        rim = (outer > 0.5) & (inner <= 0.5) & known
+        return inner if rim.any() and like[rim].mean() > 0.1 else outer
 
+    shape = rectangle(ground, edge, tinted, box)
     solid, short = shape > 0.5, min(np.ptp(np.nonzero(box), 1)) + 1
     free = ndimage.binary_propagation(~solid, mask=~solid | (ndimage.uniform_filter(shaded, 3) > 0.2))
     free = ndimage.binary_opening(free & solid, SQUARE)

@@ -52,12 +52,11 @@ def outlined(picture, ground, box, solid, widest, others):
     def share(where):
         return darker[where].sum() / max(length[where].sum(), where.sum(), 1)
 
-    paler = (picture[nearest(far >= widest + 2)] - picture)[ring & outside]  # how much paler it is beyond the line
-    some, most = np.percentile(paler, [60, 40], 0).max(-1)
-    clear = share(ring & outside) > 0.3
-    surely, perhaps = clear and most > 0, clear and some > 0 or most > 2
-    usual = np.median(others or [0]) * (dark.mean() < 50)
-    if real.sum() < 0.5 * solid.sum() or not surely and not (perhaps and usual):
+    beyond = picture[nearest(far >= widest + 2)]
+    paler = np.percentile((beyond - picture)[ring & outside], 60, 0).max()  # than the line
+    surely = share(ring & outside) > 0.4 and paler > 2
+    usual = np.median(others or [0]) * (paler > 3 or dark.mean() < 30)
+    if real.sum() < 0.5 * solid.sum() or not surely and not usual:
         others.append(0)
         return None
     steps = np.clip([share(outside & (far > step - 0.6) & (far <= step + 0.4)) for step in range(2, 2 + widest)], 0, 1)
@@ -74,12 +73,17 @@ def within(mask, box):
     return whole if whole.sum() > 0.6 * (marks > 0).sum() else marks > 0
 
 
-def inked(picture, mask, size):
-    """Of some pixels those that are nearer to the ink than to the ground, from which they are `size` off."""
+def inked(picture, mask, size, box):
+    """The pieces of a mask that are nearer to the ink than to the ground, from which they are `size` off, with all the ink
+    round them in the box: light letters may reach onto light ground. What lies mostly beyond the box is none."""
     if not mask.any():
         return mask
-    ink = np.median(picture[mask & (size >= np.median(size[mask]))], 0)
-    return mask & (np.abs(picture - ink).max(-1) < size)
+    usual = np.median(size[mask])
+    ink = np.median(picture[mask & (size >= usual)], 0)
+    off = np.abs(picture - ink).max(-1)
+    marks = ndimage.label(off < 0.4 * usual, SQUARE)[0]
+    pure = box & (marks > 0) & (np.bincount(marks.ravel(), box.ravel() - 0.5) > 0)[marks]
+    return ndimage.binary_propagation(mask & pure & (off < 0.3 * size), SQUARE, mask & (off < size) | pure)
 
 
 def letters(picture, board, box, others):
@@ -90,21 +94,23 @@ def letters(picture, board, box, others):
     above = picture - ndimage.grey_opening(picture, thin)
     size = np.maximum(above, ndimage.grey_closing(picture, thin) - picture).max(-1)
     for reach, is_rough in ((0.2, True), (0.07, False)):  # first what is thin, then what differs from the ground
-        hole = grown(box & (size > 0.6 * np.percentile(size[box], 92)), round(1 + reach * high)) & box
-        ground = behind(picture, board, box, hole, ~hole | is_rough, high)
+        ink = box & (size > 0.6 * np.percentile(size[box], 92))
+        hole = grown(ink, round(1 + reach * high)) & box
+        ground = behind(picture, board, box, hole, ~closed(ink, 1 + round(0.04 * high)) | is_rough, high)
         size = np.abs(picture - ground).max(-1)
     strong = np.percentile(size[box], 92)
     light = (picture - ground).mean(-1)
     low, top = np.percentile(light[box], [4, 96])
     lit = within(light > 0.4 * top, box)
-    lit &= grown(inked(picture, lit, size), 2)
+    ink = inked(picture, lit, size, box)
+    lit = lit & grown(ink, 2) | ink
     found = top > -0.2 * low and outlined(picture, ground, box, lit, 1 + round(0.1 * high), others)
-    solid, line = found or (inked(picture, within(size > 0.4 * strong, box), size), 0)
+    solid, line = found or (inked(picture, box & (size > 0.4 * strong), size, box), 0)
     if not solid.any():
         return np.zeros(box.shape)
     pure = solid & (size >= np.median(size[solid]))
     mixed = along(picture - ground, picture[nearest(pure)] - ground, 900)
     soft = ((mixed - 0.15) / 0.7).clip(0, 1) * grown(solid, 2)
     alpha = np.maximum(np.maximum(solid, line), soft)
-    inner = closed(alpha > 0.5, 1 + round(0.07 * high)) & (size > max(25, 0.26 * strong))
+    inner = closed(alpha > 0.5, 1 + round(0.07 * high)) & (size > max(20, 0.2 * strong))
     return np.maximum(alpha, inner) * grown(box, 2)

@@ -147,9 +147,9 @@ def without_crumbs(shape):
 
 def plain_ground(colours, ground, sure, room):
     """Where nothing but ground is seen, followed inwards from where that is sure: its light changes slowly."""
-    for _ in range(8):
-        share = ndimage.gaussian_filter(np.float32(sure), 3)[..., None]
-        light = ndimage.gaussian_filter((colours - ground) * sure[..., None], (3, 3, 0)) / np.maximum(share, 1e-3)
+    for _ in range(12):
+        share = ndimage.gaussian_filter(np.float32(sure), 2)[..., None]
+        light = ndimage.gaussian_filter((colours - ground) * sure[..., None], (2, 2, 0)) / np.maximum(share, 1e-3)
         sure = sure | (room & (share[..., 0] > 0.15) & (np.abs(colours - ground - light).mean(-1) < 0.7))
     return sure
 

@@ -185,7 +185,7 @@ def figure(picture, board, known, strange, box):
     gaps, count = ndimage.label(ndimage.binary_fill_holes(shape) & ~shape)
     if count:  # a dark coat may be like the ground here and there, but not as the inside of a ring is
         likeness = ndimage.mean(np.exp(-(unlike**2)), gaps, np.arange(count) + 1)
-        shape |= np.isin(gaps, np.flatnonzero(likeness < 0.85) + 1)
+        shape |= np.isin(gaps, np.flatnonzero(likeness < 0.89) + 1)
     return shape
 
 

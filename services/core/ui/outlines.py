@@ -202,7 +202,7 @@ def rays(height, width):
     border = np.array(border, float)
     middle = border.clip(short / 2, np.array([down, right]) - short / 2)
     length = np.hypot(*(middle - border).T)
-    steps = np.arange(int(min(0.42 * short, 48)) + 2) * np.maximum(1, length / (short / 2))[:, None]
+    steps = np.arange(int(min(0.5 * short, 64)) + 2) * np.maximum(1, length / (short / 2))[:, None]
     return border[:, None] + ((middle - border) / np.maximum(length, 1)[:, None])[:, None] * steps[..., None]
 
 
@@ -250,45 +250,52 @@ def evidence(picture, board, known, strange, inside, is_bar=False):
     return like, like + plain * (shaded - like).clip(0), edge
 
 
-def worth_of_edges(ground, sharp, tinted, short):
+def worth_of_edges(ground, edge, short):
     """How well the edge of a plate would lie at each step of each ray from outside: `ground` is how much that is like what
-    lies below, `sharp` how sharp an edge it has, and `tinted` where it has another colour."""
+    lies below, `edge` how sharp an edge it has."""
     # The edge of a plate runs on beside each place, the grain of wood doesn't.
-    sharp = 0.4 * sharp + 1.4 * ndimage.uniform_filter1d(sharp, 2 * int(0.18 * short) + 5, axis=0, mode="wrap")
-    # What is unlike the ground before there was an edge is a shadow or a glow, unless it has another colour.
-    passed = np.maximum(np.maximum.accumulate((sharp - 0.5) / 0.4, 1).clip(0, 1), tinted)
+    sharp = 0.4 * edge + 1.4 * ndimage.uniform_filter1d(edge, 2 * int(0.18 * short) + 5, axis=0, mode="wrap")
+    # What is unlike the ground before there was an edge is a shadow or a glow.
+    passed = np.maximum.accumulate((sharp - 0.5) / 0.4, 1).clip(0, 1)
     ground = np.where(ground < 0, ground * passed, ground)
     before = np.cumsum(ground, 1) - ground
     after = np.cumsum(np.pad(ground, ((0, 0), (0, 4))), 1)[:, 3:-1] - before
     # The outermost edge counts, not the inner one of a rim.
-    return 2 * before.clip(-4) - after + 8 * sharp.clip(0, 1) - 0.3 * (np.cumsum(sharp, 1) - sharp)
+    return 2 * before.clip(-4) - after + 2 * edge + 8 * sharp.clip(0, 1) - 0.3 * (np.cumsum(sharp, 1) - sharp)
 
 
-def rectangle(ground, edge, tinted, box, trust=0):
-    """How opaque the rectangle with round or cut corners is outside of which all looks like the ground. `trust` says how
-    much it counts that things hardly begin far inside their boxes."""
+def rectangle(picture, ground, edge, box, trust=None):
+    """How opaque the rectangle with round or cut corners is outside of which all looks like the ground, and inside of which
+    the rim looks the same all round. With `trust` it is looked for near the border of its box: things hardly begin far
+    inside."""
     rows, columns = np.flatnonzero(box.any(1)), np.flatnonzero(box.any(0))
     corner, (height, width) = np.array([rows[0], columns[0]]), (len(rows), len(columns))
     short = min(height, width)
     usual = 2 + 0.03 * short  # boxes are about that much too large
     ways = rays(height, width)
     at = pixels(ways + corner)
-    worth = worth_of_edges(ground[at], edge[at], tinted[at], short)
+    worth = worth_of_edges(ground[at], edge[at], short)
     worth -= 0.1 * (np.arange(worth.shape[1]) - usual).clip(0)
+    rims = ndimage.uniform_filter1d(picture[at], 5, axis=0, mode="wrap")
 
-    some = slice(None, None, 1 + len(ways) // 80)
-    worth, ways, order = worth[some], ways[some], np.arange(len(ways[some]))
-
-    trust *= len(order) / (height + width) * np.array([width, height, width, height])
+    some = slice(None, None, 1 + len(ways) // 160)
+    worth, rims, ways = worth[some], np.pad(rims[some], ((0, 0), (0, 5), (0, 0)), "edge"), ways[some]
+    order, last = np.arange(len(ways))[:, None], worth.shape[1] - 1
+    sizes = len(order) / (height + width) * np.array([width, height, width, height])
 
     def gain(sides):
-        reached = (within_rectangle(height, width, sides[:4], sides[4], ways) >= -0.1).argmax(1)
-        return worth[order, reached].sum() - trust @ (np.array(sides[:4]) - usual - 1).clip(0, 4)
+        inside = within_rectangle(height, width, sides[:4], sides[4], ways) >= -0.1
+        reached = np.where(inside.any(1), inside.argmax(1), last)[:, None]
+        rim = rims[order, reached + np.arange(6)]
+        uneven = np.abs(rim - np.median(rim, 0)).mean((1, 2)).clip(0, 40)
+        far = (np.array(sides[:4]) - usual - 1).clip(0, 2)
+        return worth[order, reached].sum() - 0.15 * uneven.sum() - (trust or 0) * sizes @ far
 
     best = [round(usual)] * 4 + [0.2]  # four sides, and how round the corners are
     for side in [0, 1, 2, 3, 4] * 2:
         moves = np.array([-13, -8, -5, -3, -2, -1, 1, 2, 3, 5, 8, 13, 21])
-        tries = np.linspace(-1, 1, 17) if side == 4 else (best[side] + moves).clip(0, worth.shape[1] - 1)
+        steps = range(last + 1) if trust is None else (best[side] + moves).clip(0, last)
+        tries = np.linspace(-1, 1, 17) if side == 4 else steps
         best = max([best] + [[*best[:side], value, *best[side + 1 :]] for value in tries], key=gain)
     return (within_rectangle(height, width, best[:4], best[4], np.dstack(np.indices(box.shape)) - corner) + 0.75).clip(0, 1)
 
@@ -305,15 +312,15 @@ def ornaments(solid, odd, longest):
 def plate(picture, board, known, strange, box, is_bar):
     """How opaque a plate, a button or a bar is: a rectangle, less what of it looks like the ground."""
     like, shaded, edge = evidence(picture, board, known, strange, box, is_bar)
-    tint = in_other_light(ndimage.gaussian_filter(picture, (1, 1, 0)), board)[1]
-    tinted = (tint / 12 - 1).clip(0, 1) * (strange < UNTOLD)
     ground = 0.3 * like + 0.7 * shaded
-    if is_bar:  # between the two there may be ground, or a rim that is much like it
-        inner, outer = (rectangle(ground, edge, tinted, box, trust) for trust in (0.8, 2.5))
-        rim = (outer > 0.5) & (inner <= 0.5) & known
-        return inner if rim.any() and like[rim].mean() > 0.1 else outer
+    outer, shape = (rectangle(picture, ground, edge, box, trust) for trust in (2.5 if is_bar else 0, None))
+    rim = (outer > 0.5) & (shape <= 0.5) & known  # or the plate's glow, or a strip of ground
+    if is_bar:
+        return outer if rim.any() and like[rim].mean() < -0.05 else shape
 
-    shape = rectangle(ground, edge, tinted, box)
+    edge_long = ((shape > 0.5) & ~ndimage.binary_erosion(shape > 0.5)).sum()
+    if rim.sum() < 4.5 * edge_long:
+        shape = outer
     solid, short = shape > 0.5, min(np.ptp(np.nonzero(box), 1)) + 1
     free = ndimage.binary_propagation(~solid, mask=~solid | (ndimage.uniform_filter(shaded, 3) > 0.2))
     free = ndimage.binary_opening(free & solid, SQUARE)

@@ -3,6 +3,8 @@
 Each is looked at in a small part of the design, the `picture`. `board` is what lies below, known by and large; `known` is
 where nothing lies above, `strange` how unlike the layers below a pixel is, and `box` where the layer may be.
 """
+import itertools
+
 import numpy as np
 from PIL import Image
 from scipy import ndimage
@@ -265,9 +267,8 @@ def worth_of_edges(ground, edge, short):
 
 
 def rectangle(picture, ground, edge, box, trust=None):
-    """How opaque the rectangle with round or cut corners is outside of which all looks like the ground, and inside of which
-    the rim looks the same all round. With `trust` it is looked for near the border of its box: things hardly begin far
-    inside."""
+    """How opaque the rectangle with round or cut corners is outside of which all looks like the ground, and whose rim looks
+    the same all round. With `trust` it lies near the border of its box, and that counts so much."""
     rows, columns = np.flatnonzero(box.any(1)), np.flatnonzero(box.any(0))
     corner, (height, width) = np.array([rows[0], columns[0]]), (len(rows), len(columns))
     short = min(height, width)
@@ -278,10 +279,10 @@ def rectangle(picture, ground, edge, box, trust=None):
     worth -= 0.1 * (np.arange(worth.shape[1]) - usual).clip(0)
     rims = ndimage.uniform_filter1d(picture[at], 5, axis=0, mode="wrap")
 
-    some = slice(None, None, 1 + len(ways) // 160)
+    some = slice(None, None, 1 + len(ways) // 120)
     worth, rims, ways = worth[some], np.pad(rims[some], ((0, 0), (0, 5), (0, 0)), "edge"), ways[some]
     order, last = np.arange(len(ways))[:, None], worth.shape[1] - 1
-    sizes = len(order) / (height + width) * np.array([width, height, width, height])
+    trusts = (trust or 0) * len(order) / (height + width) * np.array([width, height, width, height])
 
     def gain(sides):
         inside = within_rectangle(height, width, sides[:4], sides[4], ways) >= -0.1
@@ -289,13 +290,15 @@ def rectangle(picture, ground, edge, box, trust=None):
         rim = rims[order, reached + np.arange(6)]
         uneven = np.abs(rim - np.median(rim, 0)).mean((1, 2)).clip(0, 40)
         far = (np.array(sides[:4]) - usual - 1).clip(0, 2)
-        return worth[order, reached].sum() - 0.15 * uneven.sum() - (trust or 0) * sizes @ far
+        return worth[order, reached].sum() - 0.15 * uneven.sum() - trusts @ far
 
     best = [round(usual)] * 4 + [0.2]  # four sides, and how round the corners are
-    for side in [0, 1, 2, 3, 4] * 2:
-        moves = np.array([-13, -8, -5, -3, -2, -1, 1, 2, 3, 5, 8, 13, 21])
-        steps = range(last + 1) if trust is None else (best[side] + moves).clip(0, last)
-        tries = np.linspace(-1, 1, 17) if side == 4 else steps
+    for turn, side in itertools.product((1, 2), range(5)):
+        tries = np.linspace(-1, 1, 17)
+        if side < 4 and trust is None and turn == 1:
+            tries = range(last + 1)
+        elif side < 4:
+            tries = (best[side] + np.array([-13, -8, -5, -3, -2, -1, 1, 2, 3, 5, 8, 13, 21])).clip(0, last)
         best = max([best] + [[*best[:side], value, *best[side + 1 :]] for value in tries], key=gain)
     return (within_rectangle(height, width, best[:4], best[4], np.dstack(np.indices(box.shape)) - corner) + 0.75).clip(0, 1)
 
@@ -314,12 +317,12 @@ def plate(picture, board, known, strange, box, is_bar):
     like, shaded, edge = evidence(picture, board, known, strange, box, is_bar)
     ground = 0.3 * like + 0.7 * shaded
     outer, shape = (rectangle(picture, ground, edge, box, trust) for trust in (2.5 if is_bar else 0, None))
-    rim = (outer > 0.5) & (shape <= 0.5) & known  # or the plate's glow, or a strip of ground
+    between = (outer > 0.5) & (shape <= 0.5) & known  # a rim that is like the ground, or the ground, or a glow
     if is_bar:
-        return outer if rim.any() and like[rim].mean() < -0.05 else shape
+        return outer if between.any() and like[between].mean() < 0.2 else shape
 
-    edge_long = ((shape > 0.5) & ~ndimage.binary_erosion(shape > 0.5)).sum()
-    if rim.sum() < 4.5 * edge_long:
+    rim = (shape > 0.5) & ~ndimage.binary_erosion(shape > 0.5)
+    if between.sum() < 4.5 * rim.sum():  # glows are wider
         shape = outer
     solid, short = shape > 0.5, min(np.ptp(np.nonzero(box), 1)) + 1
     free = ndimage.binary_propagation(~solid, mask=~solid | (ndimage.uniform_filter(shaded, 3) > 0.2))

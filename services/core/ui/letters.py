@@ -46,7 +46,7 @@ def outlined(picture, ground, box, solid, widest, others):
 
     beyond = picture[nearest(far >= widest + 2)]
     paler = np.percentile((beyond - picture)[ring], 60, 0).max()  # than the line
-    if paler < np.abs(picture[ring] - dark).mean() and dark.mean() > 45:
+    if paler < np.abs(picture[ring] - dark).mean() and dark.mean() > 50:
         paler = 0  # wood is as uneven
     surely = share(ring) > 0.4 and paler > 2
     line = widest * np.median(others or [0]) * (paler > 3 or dark.mean() < 30)

@@ -3,8 +3,6 @@
 Each is looked at in a small part of the design, the `picture`. `board` is what lies below, known by and large; `known` is
 where nothing lies above, `strange` how unlike the layers below a pixel is, and `box` where the layer may be.
 """
-import itertools
-
 import numpy as np
 from PIL import Image
 from scipy import ndimage
@@ -279,7 +277,7 @@ def rectangle(picture, ground, edge, box, trust=None):
     worth -= 0.1 * (np.arange(worth.shape[1]) - usual).clip(0)
     rims = ndimage.uniform_filter1d(picture[at], 5, axis=0, mode="wrap")
 
-    some = slice(None, None, 1 + len(ways) // 120)
+    some = slice(None, None, 1 + len(ways) // 140)
     worth, rims, ways = worth[some], np.pad(rims[some], ((0, 0), (0, 5), (0, 0)), "edge"), ways[some]
     order, last = np.arange(len(ways))[:, None], worth.shape[1] - 1
     trusts = (trust or 0) * len(order) / (height + width) * np.array([width, height, width, height])
@@ -293,12 +291,10 @@ def rectangle(picture, ground, edge, box, trust=None):
         return worth[order, reached].sum() - 0.15 * uneven.sum() - trusts @ far
 
     best = [round(usual)] * 4 + [0.2]  # four sides, and how round the corners are
-    for turn, side in itertools.product((1, 2), range(5)):
-        tries = np.linspace(-1, 1, 17)
-        if side < 4 and trust is None and turn == 1:
-            tries = range(last + 1)
-        elif side < 4:
-            tries = (best[side] + np.array([-13, -8, -5, -3, -2, -1, 1, 2, 3, 5, 8, 13, 21])).clip(0, last)
+    moves = np.array([-13, -8, -5, -3, -2, -1, 1, 2, 3, 5, 8, 13, 21])
+    for side in [0, 1, 2, 3, 4] * 2:
+        steps = range(last + 1) if trust is None else (best[side] + moves).clip(0, last)
+        tries = np.linspace(-1, 1, 17) if side == 4 else steps
         best = max([best] + [[*best[:side], value, *best[side + 1 :]] for value in tries], key=gain)
     return (within_rectangle(height, width, best[:4], best[4], np.dstack(np.indices(box.shape)) - corner) + 0.75).clip(0, 1)
 

@@ -250,50 +250,55 @@ def evidence(picture, board, known, strange, inside, is_bar=False):
     return like, like + plain * (shaded - like).clip(0), edge
 
 
-def worth_of_edges(ground, edge, short):
+def worth_of_edges(ground, edge, short, is_bar):
     """How well the edge of a plate would lie at each step of each ray from outside: `ground` is how much that is like what
     lies below, `edge` how sharp an edge it has."""
+
+    def beside(values):
+        return ndimage.uniform_filter1d(values, 2 * int(0.18 * short) + 5, axis=0, mode="wrap")
+
     # The edge of a plate runs on beside each place, the grain of wood doesn't.
-    sharp = 0.4 * edge + 1.4 * ndimage.uniform_filter1d(edge, 2 * int(0.18 * short) + 5, axis=0, mode="wrap")
+    sharp = 0.4 * edge + 1.4 * beside(edge)
+    if is_bar:  # its thin rim may be like the ground here and there, but not all along
+        ground = (4 * beside(ground)).clip(-1, 1)
     # What is unlike the ground before there was an edge is a shadow or a glow.
     passed = np.maximum.accumulate((sharp - 0.5) / 0.4, 1).clip(0, 1)
     ground = np.where(ground < 0, ground * passed, ground)
     before = np.cumsum(ground, 1) - ground
     after = np.cumsum(np.pad(ground, ((0, 0), (0, 4))), 1)[:, 3:-1] - before
     # The outermost edge counts, not the inner one of a rim.
-    return 2 * before.clip(-4) - after + 2 * edge + 8 * sharp.clip(0, 1) - 0.3 * (np.cumsum(sharp, 1) - sharp)
+    outermost = 2 * before.clip(-4) - 0.3 * (np.cumsum(sharp, 1) - sharp)
+    return (3 if is_bar else 1) * outermost + 2 * edge + 8 * sharp.clip(0, 1) - after
 
 
-def rectangle(picture, ground, edge, box, trust=None):
+def rectangle(picture, ground, edge, box, is_bar=False, is_near=False):
     """How opaque the rectangle with round or cut corners is outside of which all looks like the ground, and whose rim looks
-    the same all round. With `trust` it lies near the border of its box, and that counts so much."""
+    the same all round. `is_near` looks for it near the border of its box."""
     rows, columns = np.flatnonzero(box.any(1)), np.flatnonzero(box.any(0))
     corner, (height, width) = np.array([rows[0], columns[0]]), (len(rows), len(columns))
     short = min(height, width)
     usual = 2 + 0.03 * short  # boxes are about that much too large
     ways = rays(height, width)
     at = pixels(ways + corner)
-    worth = worth_of_edges(ground[at], edge[at], short)
+    worth = worth_of_edges(ground[at], edge[at], short, is_bar)
     worth -= 0.1 * (np.arange(worth.shape[1]) - usual).clip(0)
     rims = ndimage.uniform_filter1d(picture[at], 5, axis=0, mode="wrap")
 
     some = slice(None, None, 1 + len(ways) // 140)
     worth, rims, ways = worth[some], np.pad(rims[some], ((0, 0), (0, 5), (0, 0)), "edge"), ways[some]
     order, last = np.arange(len(ways))[:, None], worth.shape[1] - 1
-    trusts = (trust or 0) * len(order) / (height + width) * np.array([width, height, width, height])
 
     def gain(sides):
         inside = within_rectangle(height, width, sides[:4], sides[4], ways) >= -0.1
         reached = np.where(inside.any(1), inside.argmax(1), last)[:, None]
         rim = rims[order, reached + np.arange(6)]
         uneven = np.abs(rim - np.median(rim, 0)).mean((1, 2)).clip(0, 40)
-        far = (np.array(sides[:4]) - usual - 1).clip(0, 2)
-        return worth[order, reached].sum() - 0.15 * uneven.sum() - trusts @ far
+        return worth[order, reached].sum() - 0.15 * uneven.sum()
 
     best = [round(usual)] * 4 + [0.2]  # four sides, and how round the corners are
     moves = np.array([-13, -8, -5, -3, -2, -1, 1, 2, 3, 5, 8, 13, 21])
     for side in [0, 1, 2, 3, 4] * 2:
-        steps = range(last + 1) if trust is None else (best[side] + moves).clip(0, last)
+        steps = (best[side] + moves).clip(0, last) if is_near else range(last + 1)
         tries = np.linspace(-1, 1, 17) if side == 4 else steps
         best = max([best] + [[*best[:side], value, *best[side + 1 :]] for value in tries], key=gain)
     return (within_rectangle(height, width, best[:4], best[4], np.dstack(np.indices(box.shape)) - corner) + 0.75).clip(0, 1)
@@ -311,12 +316,11 @@ def ornaments(solid, odd, longest):
 def plate(picture, board, known, strange, box, is_bar):
     """How opaque a plate, a button or a bar is: a rectangle, less what of it looks like the ground."""
     like, shaded, edge = evidence(picture, board, known, strange, box, is_bar)
-    ground = 0.3 * like + 0.7 * shaded
-    outer, shape = (rectangle(picture, ground, edge, box, trust) for trust in (2.5 if is_bar else 0, None))
-    between = (outer > 0.5) & (shape <= 0.5) & known  # a rim that is like the ground, or the ground, or a glow
     if is_bar:
-        return outer if between.any() and like[between].mean() < 0.2 else shape
-
+        return rectangle(picture, like, edge, box, is_bar)
+    ground = 0.3 * like + 0.7 * shaded
+    outer, shape = (rectangle(picture, ground, edge, box, is_near=near) for near in (True, False))
+    between = (outer > 0.5) & (shape <= 0.5) & known  # a rim that is like the ground, or a glow
     rim = (shape > 0.5) & ~ndimage.binary_erosion(shape > 0.5)
     if between.sum() < 4.5 * rim.sum():  # glows are wider
         shape = outer

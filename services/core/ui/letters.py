@@ -71,9 +71,9 @@ def inked(picture, mask, size, box):
     round them: light letters may reach onto light ground. What lies mostly beyond the box is none."""
     if not mask.any():
         return mask
-    usual = np.median(size[mask])
-    ink = np.median(picture[mask & (size >= usual)], 0)
-    sure = (mask & (np.abs(picture - ink).max(-1) < 0.5 * usual))[..., None] * 1.0
+    usual, purest = np.percentile(size[mask], [50, 90])
+    ink = np.median(picture[mask & (size >= purest)], 0)  # the rest are edges and what shines on icons
+    sure = (mask & (np.abs(picture - ink).max(-1) < 0.7 * usual))[..., None] * 1.0
     seen, much = (ndimage.gaussian_filter1d(part.sum(1), 0.1 * box.any(1).sum(), 0) for part in (picture * sure, sure))
     ink = ((seen + 5 * ink) / (much + 5))[:, None]  # it may change from the top down
     off = np.abs(picture - ink).max(-1)

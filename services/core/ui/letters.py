@@ -46,10 +46,10 @@ def outlined(picture, ground, box, solid, widest, others):
 
     beyond = picture[nearest(far >= widest + 2)]
     paler = np.percentile((beyond - picture)[ring], 60, 0).max()  # than the line
-    if paler < np.abs(picture[ring] - dark).mean() and dark.mean() > 50:
-        paler = 0  # wood is as uneven
-    surely = share(ring) > 0.4 and paler > 2
-    line = widest * np.median(others or [0]) * (paler > 3 or dark.mean() < 30)
+    usual = np.median(others or [0])
+    uneven = np.abs(picture[ring] - dark).mean() * (dark.mean() > 50 and usual == 0)  # as wood is
+    surely = share(ring) > 0.4 and paler > max(2, uneven)
+    line = widest * usual * (paler > 10 or dark.mean() < 30)
     if surely:
         steps = [share(outside & (far > step - 0.6) & (far <= step + 0.4)) for step in range(2, 2 + widest)]
         steps = np.clip(steps, 0, 1)

@@ -44,10 +44,11 @@ def ellipse(height, width):
 
 def off(colours, ground, reach):
     """How far colours are from the nearest that the ground has up to `reach` pixels away: it may be drawn anew."""
-    least = np.full(colours.shape[:2], np.inf)
+    colours, ground = (np.moveaxis(np.float32(part), -1, 0).copy() for part in (colours, ground))  # much faster
+    least = np.full(colours.shape[1:], np.inf)
     for y, x in np.ndindex(2 * reach + 1, 2 * reach + 1):
-        there = np.roll(ground, (y - reach, x - reach), (0, 1))
-        np.minimum(least, np.abs(colours - there).mean(-1), out=least)
+        there = np.roll(ground, (y - reach, x - reach), (1, 2))
+        np.minimum(least, np.abs(colours - there).sum(0) / 3, out=least)
     return least
 
 
@@ -80,7 +81,7 @@ def unfamiliar(looks, seen, near, room):
     known = looks[seen & np.isin(looks[..., -1], np.unique(there[room][:, -1]))]
     if len(known) > 200:
         known = known[:: 1 + len(known) // 8000]
-        tree = cKDTree(known)
+        tree = cKDTree(known, leafsize=30, balanced_tree=False)  # faster here
         usual = np.percentile(tree.query(known[::5], [2])[0], 90) + 2
         wanted = there[room]
         wanted[:, -2] = wanted[:, -2].clip(None, known[:, -2].max())  # the middle may be covered everywhere
@@ -216,7 +217,7 @@ def within_rectangle(height, width, insets, corner, at):
     beyond = aside - half + radius
     row, column = np.moveaxis(beyond.clip(0), -1, 0)
     past = np.hypot(row, column) if corner > 0 else np.maximum(radius + (row + column - radius) / 2**0.5, row + column)
-    return radius - past - beyond.max(-1).clip(None, 0)
+    return radius - past - np.maximum(*np.moveaxis(beyond, -1, 0)).clip(None, 0)
 
 
 def evidence(picture, board, known, strange, inside, is_bar=False):

@@ -265,11 +265,13 @@ def worth_of_edges(ground, edge, short, is_bar):
     # What is unlike the ground before there was an edge is a shadow or a glow.
     passed = np.maximum.accumulate((sharp - 0.5) / 0.4, 1).clip(0, 1)
     ground = np.where(ground < 0, ground * passed, ground)
+    if is_bar:  # within its rim, it may be like the ground
+        ground = np.where(ground > 0, ground * (1 - np.maximum.accumulate(-ground, 1).clip(0)), ground)
     before = np.cumsum(ground, 1) - ground
     after = np.cumsum(np.pad(ground, ((0, 0), (0, 4))), 1)[:, 3:-1] - before
     # The outermost edge counts, not the inner one of a rim.
     outermost = 2 * before.clip(-4) - 0.3 * (np.cumsum(sharp, 1) - sharp)
-    return (3 if is_bar else 1) * outermost + 2 * edge + 8 * sharp.clip(0, 1) - after
+    return (4 if is_bar else 1) * outermost + 2 * edge + 8 * sharp.clip(0, 1) - after
 
 
 def rectangle(picture, ground, edge, box, is_bar=False, is_near=False):

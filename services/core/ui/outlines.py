@@ -26,9 +26,9 @@ def grown(mask, by=1):
     return ndimage.binary_dilation(mask, iterations=by)
 
 
-def nearest(mask):
-    """For each pixel, the place of the nearest one in a mask."""
-    return tuple(ndimage.distance_transform_edt(~mask, return_distances=False, return_indices=True))
+def nearest(mask, steps=None):
+    """For each pixel, the place of the nearest one in a mask; `steps` are how long one down and one aside are."""
+    return tuple(ndimage.distance_transform_edt(~mask, steps, return_distances=False, return_indices=True))
 
 
 def along(colours, line, least=1):

@@ -29,31 +29,30 @@ def behind(picture, board, box, hole, seen, high):
     return np.take_along_axis(grounds, best[None, ..., None], 0)[0]
 
 
-def outlined(picture, ground, box, solid, widest, others):
-    """How opaque light letters with a dark line round them are; 0 if they have none. Where the ground is black, too, most
-    `others` of the design tell: how wide their lines are beside the widest, 0 without one."""
+def outlined(picture, board, ground, box, solid, widest, others):
+    """How opaque light letters with a line round them are; 0 if they have none. Where the ground is black, as most lines
+    are, `others` of the design tell: how wide their lines are beside the widest, 0 without one."""
     far, outside = ndimage.distance_transform_edt(~solid), box & ~closed(solid, widest)
     ring = outside & (far > 1) & (far < 2.4)
     if not solid.any() or not ring.any():
         return 0
-    dark = np.median(picture[ring], 0)
-    way = (dark - ground) * ((dark - ground).mean(-1) < 0)[..., None]
+    colour, change = np.median(picture[ring], 0), picture - ground
+    way = colour - ground
     length = np.sqrt((way**2).sum(-1))
-    darker = ((picture - ground) * way).sum(-1) / np.maximum(length, 1)
+    towards = (change * way).sum(-1) / np.maximum(length, 1)
 
     def share(where):
-        return darker[where].sum() / max(length[where].sum(), where.sum(), 1)
+        return towards[where].sum() / max(length[where].sum(), where.sum(), 1)
 
-    beyond = picture[nearest(far >= widest + 2)]
-    paler = np.percentile((beyond - picture)[ring], 60, 0).max()  # than the line
-    usual = np.median(others or [0])
-    uneven = np.abs(picture[ring] - dark).mean() * (dark.mean() > 50 and usual == 0)  # as wood is
-    surely = share(ring) > 0.4 and paler > max(2, uneven)
-    line = widest * usual * (paler > 10 or dark.mean() < 30)
-    if surely:
+    def steady(change):  # grain is darker here and lighter there, a line is the same all along
+        usual = np.median(change, 0)
+        return np.abs(usual).max() / (2 + np.median(np.abs(change - usual)))
+
+    line = widest * np.median(others or [0]) * (colour.mean() < 30 or steady((picture - board)[ring]) > 1.2)
+    if steady(change[ring]) > 0.4:
         steps = [share(outside & (far > step - 0.6) & (far <= step + 0.4)) for step in range(2, 2 + widest)]
         steps = np.clip(steps, 0, 1)
-        line = 1 + (steps * np.cumprod(steps > 0.2)).sum()
+        line = max(line, 1 + (steps * np.cumprod(steps > 0.2)).sum())
     others.append(line / widest)
     return (line + 1 - far).clip(0, 1) if line else 0
 
@@ -84,7 +83,7 @@ def inked(picture, mask, size, box):
 
 def letters(picture, board, box, others):
     """How opaque the letters in a box are; `board` is what lies below, as far as it is known, and `others` says which of
-    the design's light letters have a dark line round them."""
+    the design's light letters have a line round them."""
     high = np.ptp(np.flatnonzero(box.any(1))) + 1
     thin = (2 * round(0.08 * high) + 3,) * 2 + (1,)
     above = picture - ndimage.grey_opening(picture, thin)
@@ -98,14 +97,17 @@ def letters(picture, board, box, others):
     light = (picture - ground).mean(-1)
     low, top = np.percentile(light[box], [4, 96])
     lit = inked(picture, within(light > 0.4 * top, box), size, box)
-    line = outlined(picture, ground, box, lit, 1 + round(0.1 * high), others) if top > -0.2 * low else 0
-    solid = lit if np.any(line) else inked(picture, box & (size > 0.4 * strong), size, box)
+    is_light = top > -0.2 * low
+    line = outlined(picture, board, ground, box, lit, 1 + round(0.1 * high), others) if is_light else 0
+    solid = lit if is_light else inked(picture, box & (size > 0.4 * strong), size, box)
     if not solid.any():
         return np.zeros(box.shape)
     pure = solid & (size >= np.median(size[solid]))
     change, way = picture - ground, picture[nearest(pure)] - ground
     mixed = along(change, way, 900).clip(0, 1)
     alpha = np.maximum(line, mixed * grown(solid, 2))
+    if is_light and not np.any(line):  # all else is grain
+        return alpha * grown(box, 2)
     other = ((change - mixed[..., None] * way) ** 2).sum(-1) / 100  # no mixture of ink and ground
     inner = closed(alpha > 0.5, 1 + round(0.07 * high)) & (size > max(20, 0.2 * strong))
     return np.maximum(alpha, inner * other.clip(0, 1)) * grown(box, 2)

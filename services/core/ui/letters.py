@@ -65,9 +65,9 @@ def within(mask, box):
     return whole if whole.sum() > 0.6 * (marks > 0).sum() else marks > 0
 
 
-def inked(picture, mask, size, box):
-    """The pieces of a mask that are nearer to the ink than to the ground, from which they are `size` off, with all the ink
-    round them: light letters may reach onto light ground. What lies mostly beyond the box is none."""
+def inked(picture, mask, size, light, box):
+    """The pieces of a mask that are nearer to the ink than to the ground, from which they are `size` off, with all other
+    ink: light letters may reach onto `light` < 0, a lighter ground. What lies mostly beyond the box is none."""
     if not mask.any():
         return mask
     usual, purest = np.percentile(size[mask], [50, 90])
@@ -78,7 +78,8 @@ def inked(picture, mask, size, box):
     off = np.abs(picture - ink).max(-1)
     marks = ndimage.label(off < 0.45 * usual, SQUARE)[0]
     pure = box & (marks > 0) & (np.bincount(marks.ravel(), box.ravel() - 0.5) > 0)[marks]
-    return ndimage.binary_propagation(mask & pure & (off < 0.3 * size), SQUARE, mask & (off < size) | pure)
+    surely = pure & (off < 0.3 * size) & (mask | (light < 0))
+    return ndimage.binary_propagation(surely, SQUARE, mask & (off < size) | pure)
 
 
 def letters(picture, board, box, others):
@@ -96,10 +97,10 @@ def letters(picture, board, box, others):
     strong = np.percentile(size[box], 92)
     light = (picture - ground).mean(-1)
     low, top = np.percentile(light[box], [4, 96])
-    lit = inked(picture, within(light > 0.4 * top, box), size, box)
+    lit = inked(picture, within(light > 0.4 * top, box), size, light, box)
     is_light = top > -0.2 * low
     line = outlined(picture, board, ground, box, lit, 1 + round(0.1 * high), others) if is_light else 0
-    solid = lit if is_light else inked(picture, box & (size > 0.4 * strong), size, box)
+    solid = lit if is_light else inked(picture, box & (size > 0.4 * strong), size, light, box)
     if not solid.any():
         return np.zeros(box.shape)
     pure = solid & (size >= np.median(size[solid]))

@@ -105,11 +105,10 @@ def letters(picture, board, box, others):
         return np.zeros(box.shape)
     pure = solid & (size >= np.median(size[solid]))
     change, way = picture - ground, picture[nearest(pure)] - ground
-    mixed = along(change, way, 900).clip(0, 1)
-    alpha = np.maximum(line, mixed * grown(solid, 2))
+    mixed = along(change, way, 900)
+    alpha = np.maximum(line, mixed.clip(0, 1) * grown(solid, 2))
     if is_light and not np.any(line):  # all else is grain
         return alpha * grown(box, 2)
     other = ((change - mixed[..., None] * way) ** 2).sum(-1) / 100  # no mixture of ink and ground
-    inner = closed(alpha > 0.5, 1 + round(0.07 * high)) & (size > max(20, 0.2 * strong))
-    near = max(1, round(0.07 * high))  # gold is like parchment here and there
-    return np.maximum(alpha, ndimage.grey_closing(inner * other.clip(0, 1), (near, near))) * grown(box, 2)
+    inner = closed(alpha > 0.5, 1 + round(0.07 * high)) & (size > 20)
+    return np.maximum(alpha, inner * other.clip(0, 1)) * grown(box, 2)

@@ -48,13 +48,16 @@ def outlined(picture, board, ground, box, solid, widest, others):
         usual = np.median(change, 0)
         return np.abs(usual).max() / (2 + np.median(np.abs(change - usual)))
 
+    opaque = 1
     line = widest * np.median(others or [0]) * (colour.mean() < 30 or steady((picture - board)[ring]) > 1.2)
     if steady(change[ring]) > 0.4:
         steps = [share(outside & (far > step - 0.6) & (far <= step + 0.4)) for step in range(2, 2 + widest)]
         steps = np.clip(steps, 0, 1)
         line = max(line, 1 + (steps * np.cumprod(steps > 0.2)).sum())
+        unlike = np.abs(change).max(-1) / np.abs(way).max(-1).clip(1)
+        opaque = np.where(far < 2, 1, 1.5 * unlike).clip(0, 1)  # the ground shines through its soft shadow
     others.append(line / widest)
-    return (line + 1 - far).clip(0, 1) if line else 0
+    return opaque * (line + 1 - far).clip(0, 1) if line else 0
 
 
 def within(mask, box):

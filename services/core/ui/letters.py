@@ -114,4 +114,5 @@ def letters(picture, board, box, others):
         return alpha * grown(box, 2)
     other = ((change - mixed[..., None] * way) ** 2).sum(-1) / 100  # no mixture of ink and ground
     inner = closed(alpha > 0.5, 1 + round(0.07 * high)) & (size > 20)
-    return np.maximum(alpha, inner * other.clip(0, 1)) * grown(box, 2)
+    near = max(1, round(0.07 * high))  # gold is like parchment here and there
+    return np.maximum(alpha, ndimage.grey_closing(inner * other.clip(0, 1), (near, near))) * grown(box, 2)

@@ -237,7 +237,10 @@ def evidence(picture, board, known, strange, inside, is_bar=False):
 
     def likeness(below):
         unlike = off(soft, below, 1) / (0.9 * grain)
-        unlike = np.where(strange < UNTOLD, (unlike + 0.9 * strange) / 2, unlike)
+        both = (unlike + 0.9 * strange) / 2
+        if is_bar:  # between two bars, plain ground looks strange
+            both = np.minimum(both, 3 * unlike)
+        unlike = np.where(strange < UNTOLD, both, unlike)
         return (0.8 - unlike).clip(-1, 1) * known
 
     like, edge = likeness(ground), steep(soft)

@@ -273,7 +273,7 @@ def worth_of_edges(ground, edge, short, is_bar):
     before = np.cumsum(ground, 1) - ground
     after = np.cumsum(np.pad(ground, ((0, 0), (0, 4))), 1)[:, 3:-1] - before
     # The outermost edge counts, not the inner one of a rim.
-    outermost = 2 * before.clip(-4) - 0.3 * (np.cumsum(sharp, 1) - sharp)
+    outermost = 2 * before.clip(-4, 5 if is_bar else None) - 0.3 * (np.cumsum(sharp, 1) - sharp)
     return (4 if is_bar else 1) * outermost + 2 * edge + 8 * sharp.clip(0, 1) - after
 
 
@@ -301,7 +301,7 @@ def rectangle(picture, ground, edge, box, is_bar=False, is_near=False):
         uneven = np.abs(rim - np.median(rim, 0)).mean((1, 2)).clip(0, 40)
         return worth[order, reached].sum() - 0.15 * uneven.sum()
 
-    best = [round(usual)] * 4 + [0.2]  # four sides, and how round the corners are
+    best = [round(usual)] * 4 + [1 if is_bar else 0.2]  # four sides, and how round the corners are
     moves = np.array([-13, -8, -5, -3, -2, -1, 1, 2, 3, 5, 8, 13, 21])
     for side in [0, 1, 2, 3, 4] * 2:
         steps = (best[side] + moves).clip(0, last) if is_near else range(last + 1)

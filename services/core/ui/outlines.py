@@ -146,13 +146,11 @@ def without_crumbs(shape):
     return np.isin(marks, np.flatnonzero(sizes >= 0.02 * sizes.max(initial=0)) + 1)
 
 
-def plain_ground(colours, ground, sure, room):
-    """Where nothing but ground is seen, followed inwards from where that is sure: its light changes slowly."""
-    for _ in range(12):
-        share = ndimage.gaussian_filter(np.float32(sure), 2)[..., None]
-        light = ndimage.gaussian_filter((colours - ground) * sure[..., None], (2, 2, 0)) / np.maximum(share, 1e-3)
-        sure = sure | (room & (share[..., 0] > 0.15) & (np.abs(colours - ground - light).mean(-1) < 0.7))
-    return sure
+def plain_ground(picture, sure, room):
+    """Where nothing but smooth ground is seen, followed inwards from where that is sure: its light changes slowly."""
+    tones = 100 * np.log1p(picture / 100)
+    uneven = np.abs(tones - ndimage.uniform_filter(tones, (3, 3, 1))).mean(-1)
+    return ndimage.binary_propagation(sure, mask=sure | room & (ndimage.uniform_filter(uneven, 3) < 0.5))
 
 
 def figure(picture, board, known, strange, box):
@@ -162,19 +160,20 @@ def figure(picture, board, known, strange, box):
     soft = ndimage.gaussian_filter(picture, (0.5, 0.5, 0))
     even = evener(picture, beside)
     colours, ground = even(soft), even(board)
+    plain = plain_ground(soft, beside, box & known & (not is_large))
     if is_large:
         half = (box.shape[0] + 1) // 2, (box.shape[1] + 1) // 2
         small = [scaled(np.float32(values), *half) for values in (picture, board, known, strange, box)]
         shape = figure(*small[:2], small[2] > 0.5, small[3], small[4] > 0.5)
         share = scaled(np.float32(shape), *box.shape, Image.Resampling.BILINEAR) * box
     else:
-        share = np.float64(box & ~plain_ground(colours, ground, beside, box & known))
+        share = np.float64(box & ~plain)
     thin = (strange - ndimage.grey_opening(strange, 7) - 2).clip(0) * (strange < UNTOLD)  # as a wooden staff on wood
     for _ in range(1 if is_large else 6):
         if not is_large:  # what was taken for ground tells its tones
             hole = (grown(share > 0.4) & box) | ~(box | beside) | ~known
             ground = even(board + smooth((picture - board).clip(-60, 60), hole))
-        unlike = np.minimum(off(colours, ground, 2) * (1 + thin), 0.8 * strange)
+        unlike = np.minimum(off(colours, ground, 2) * (1 + thin), 0.8 * strange) * ~plain
         wish = np.where(known, np.where(box, 1 - np.exp(-(unlike**2)), 0), 1)
         pull = np.where(known, np.where(box, 0.3 * (1 + (unlike - 2).clip(0, 6)), 10), 0.001)
         share = settled(soft, wish, pull, share, known, box, 30 if is_large else 60)

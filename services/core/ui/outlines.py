@@ -168,12 +168,18 @@ def figure(picture, board, known, strange, box):
         share = scaled(np.float32(shape), *box.shape, Image.Resampling.BILINEAR) * box
     else:
         share = np.float64(box & ~plain)
+    tone = 100 * np.log1p(picture.mean(-1) / 100)
+    is_rough = not is_large and np.median(np.abs(tone - ndimage.uniform_filter(tone, 3))[box]) > 2
     thin = (strange - ndimage.grey_opening(strange, 7) - 2).clip(0) * (strange < UNTOLD)  # as a wooden staff on wood
     for _ in range(1 if is_large else 6):
         if not is_large:  # what was taken for ground tells its tones
             hole = (grown(share > 0.4) & box) | ~(box | beside) | ~known
-            ground = even(board + smooth((picture - board).clip(-60, 60), hole))
+            below = board + smooth((picture - board).clip(-60, 60), hole)
+            ground = even(below)
         unlike = np.minimum(off(colours, ground, 2) * (1 + thin), 0.8 * strange) * ~plain
+        if is_rough:  # wooden things on wood: neither grain nor shadows are lighter over some pixels
+            lighter = ndimage.gaussian_filter(tone - 100 * np.log1p(below.mean(-1) / 100), 1.5)
+            unlike = np.maximum(unlike, (lighter / 3 - 3) * (strange < UNTOLD))
         wish = np.where(known, np.where(box, 1 - np.exp(-(unlike**2)), 0), 1)
         pull = np.where(known, np.where(box, 0.3 * (1 + (unlike - 2).clip(0, 6)), 10), 0.001)
         share = settled(soft, wish, pull, share, known, box, 30 if is_large else 60)

@@ -357,8 +357,8 @@ def disc(picture, board, known, strange, box):
         radii = (half + steps[:, None]).clip(1)
         at = pixels((middle + aside + ways * radii[:, None]).clip(0, np.array(box.shape) - 1))
         sharp, ground = (part[at].sum(1) / (known[at].sum(1) + 10) for part in (edge, shaded))
-        worth = sharp + 0.7 * (np.pad(ground, (0, 2), "edge")[2:] - np.pad(ground, (2, 0), "edge")[:-2])
-        worth -= 0.013 * np.abs(steps + 2) + 0.008 * np.hypot(*aside) + 0.03 * (half[0] != half[1])
+        worth = sharp + np.pad(ground, (0, 2), "edge")[2:] - np.pad(ground, (2, 0), "edge")[:-2]
+        worth -= 0.02 * np.abs(steps + 2) + 0.008 * np.hypot(*aside) + 0.03 * (half[0] != half[1])
         worth[:-3] -= 0.15 * np.maximum.accumulate(sharp[::-1])[::-1][3:]  # a rim has an inner edge, too
         if worth.max() > best:
             best, centre, radius = worth.max(), middle + aside, radii[worth.argmax()]

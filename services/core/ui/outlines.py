@@ -350,8 +350,9 @@ def plate(picture, board, known, strange, box, is_bar):
 
 def disc(picture, board, known, strange, box):
     """How opaque a round layer is: the circle, or the ellipse as long as its box, with an edge all round it outside of which
-    all looks like the ground."""
+    all looks like the ground, and a rim that looks the same all round."""
     _, shaded, edge = evidence(picture, board, known, strange, box)
+    bright = picture.mean(-1)
     rows, columns = np.flatnonzero(box.any(1)), np.flatnonzero(box.any(0))
     middle, size = np.array([rows.mean(), columns.mean()]), np.array([len(rows), len(columns)]) / 2
     turn = np.linspace(0, 2 * np.pi, 90, endpoint=False)
@@ -362,9 +363,10 @@ def disc(picture, board, known, strange, box):
         at = pixels((middle + aside + ways * radii[:, None]).clip(0, np.array(box.shape) - 1))
         sharp, ground = (part[at].sum(1) / (known[at].sum(1) + 10) for part in (edge, shaded))
         worth = sharp + np.pad(ground, (0, 2), "edge")[2:] - np.pad(ground, (2, 0), "edge")[:-2]
-        worth -= 0.02 * np.abs(steps + 2) + 0.008 * np.hypot(*aside) + 0.03 * (half[0] != half[1])
+        uneven = np.abs(bright[at] - np.median(bright[at], 1, keepdims=True)).clip(0, 60).mean(1)
+        worth -= 0.01 * np.pad(uneven, (3, 0), "edge")[:-3] + 0.02 * np.abs(steps + 2) + 0.03 * (half[0] != half[1])
         worth[:-3] -= 0.15 * np.maximum.accumulate(sharp[::-1])[::-1][3:]  # a rim has an inner edge, too
         if worth.max() > best:
             best, centre, radius = worth.max(), middle + aside, radii[worth.argmax()]
     inside = 1 - np.linalg.norm((np.dstack(np.indices(box.shape)) - centre) / radius, axis=-1)
-    return (inside * min(radius) + 1).clip(0, 1)
+    return (inside * min(radius) + 0.75).clip(0, 1)

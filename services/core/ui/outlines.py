@@ -147,10 +147,13 @@ def without_crumbs(shape):
 
 
 def plain_ground(picture, sure, room):
-    """Where nothing but smooth ground is seen, followed inwards from where that is sure: its light changes slowly."""
+    """Where nothing but smooth ground is seen, followed inwards from where that is sure, as its light changes slowly, and
+    what looks the same within a ring."""
     tones = 100 * np.log1p(picture / 100)
     uneven = np.abs(tones - ndimage.uniform_filter(tones, (3, 3, 1))).mean(-1)
-    return ndimage.binary_propagation(sure, mask=sure | room & (ndimage.uniform_filter(uneven, 3) < 0.5))
+    even = room & (ndimage.uniform_filter(uneven, 3) < 0.5)
+    reached = ndimage.binary_propagation(sure, mask=sure | even)
+    return reached | even & (np.abs(tones - smooth(tones, ~reached)).mean(-1) < 6)
 
 
 def figure(picture, board, known, strange, box):

@@ -182,7 +182,9 @@ def figure(picture, board, known, strange, box):
         unlike = np.minimum(off(colours, ground, 2) * (1 + thin), 0.8 * strange) * ~plain
         if is_rough:  # wooden things on wood: neither grain nor shadows are lighter over some pixels
             lighter = ndimage.gaussian_filter(tone - 100 * np.log1p(below.mean(-1) / 100), 1.5)
-            unlike = np.maximum(unlike, (lighter / 3 - 3) * (strange < UNTOLD))
+            light = box & (lighter > 9) & (strange < UNTOLD)  # but lighter wood, which runs on beside the box
+            light &= ~ndimage.binary_propagation(light & ~ndimage.binary_erosion(box), mask=light)
+            unlike = np.maximum(unlike, (lighter / 3 - 3) * light)
         wish = np.where(known, np.where(box, 1 - np.exp(-(unlike**2)), 0), 1)
         pull = np.where(known, np.where(box, 0.3 * (1 + (unlike - 2).clip(0, 6)), 10), 0.001)
         share = settled(soft, wish, pull, share, known, box, 30 if is_large else 60)

@@ -89,13 +89,14 @@ def unfamiliar(looks, seen, near, room):
     return far
 
 
+def tone(colours):
+    """Colours as they are told apart: dark paint has less texture."""
+    return 100 * np.log1p(colours.clip(0) / 100)
+
+
 def evener(picture, beside):
     """Turns colours into ones in which the texture beside a thing is about as strong in all directions: wood is lighter or
     darker, but never blue."""
-
-    def tone(colours):
-        return 100 * np.log1p(colours.clip(0) / 100)  # dark paint has less texture
-
     texture = tone(picture) - ndimage.uniform_filter(tone(picture), (5, 5, 1))
     texture = texture[beside if beside.sum() > 20 else ...].reshape(-1, 3)
     size = (texture**2).sum(-1)
@@ -149,11 +150,19 @@ def without_crumbs(shape):
 def plain_ground(picture, sure, room):
     """Where nothing but smooth ground is seen, followed inwards from where that is sure, as its light changes slowly, and
     what looks the same within a ring."""
-    tones = 100 * np.log1p(picture / 100)
+    tones = tone(picture)
     uneven = np.abs(tones - ndimage.uniform_filter(tones, (3, 3, 1))).mean(-1)
     even = room & (ndimage.uniform_filter(uneven, 3) < 0.5)
     reached = ndimage.binary_propagation(sure, mask=sure | even)
     return reached | even & (np.abs(tones - smooth(tones, ~reached)).mean(-1) < 6)
+
+
+def lighter(picture, ground, room):
+    """How unlike rough ground a wooden thing on wood is: neither grain nor shadows are lighter over several pixels, only
+    lighter wood, which runs on beside the box."""
+    more = ndimage.gaussian_filter(tone(picture.mean(-1)) - tone(ground.mean(-1)), 1.5) / 3 - 3
+    light = room & (more > 0)
+    return more * (light & ~ndimage.binary_propagation(light & ~ndimage.binary_erosion(room), mask=light))
 
 
 def figure(picture, board, known, strange, box):
@@ -171,8 +180,8 @@ def figure(picture, board, known, strange, box):
         share = scaled(np.float32(shape), *box.shape, Image.Resampling.BILINEAR) * box
     else:
         share = np.float64(box & ~plain)
-    tone = 100 * np.log1p(picture.mean(-1) / 100)
-    is_rough = not is_large and np.median(np.abs(tone - ndimage.uniform_filter(tone, 3))[box]) > 2
+    tones = tone(picture.mean(-1))
+    is_rough = not is_large and np.median(np.abs(tones - ndimage.uniform_filter(tones, 3))[box]) > 2
     thin = (strange - ndimage.grey_opening(strange, 7) - 2).clip(0) * (strange < UNTOLD)  # as a wooden staff on wood
     for _ in range(1 if is_large else 6):
         if not is_large:  # what was taken for ground tells its tones
@@ -180,11 +189,8 @@ def figure(picture, board, known, strange, box):
             below = board + smooth((picture - board).clip(-60, 60), hole)
             ground = even(below)
         unlike = np.minimum(off(colours, ground, 2) * (1 + thin), 0.8 * strange) * ~plain
-        if is_rough:  # wooden things on wood: neither grain nor shadows are lighter over some pixels
-            lighter = ndimage.gaussian_filter(tone - 100 * np.log1p(below.mean(-1) / 100), 1.5)
-            light = box & (lighter > 9) & (strange < UNTOLD)  # but lighter wood, which runs on beside the box
-            light &= ~ndimage.binary_propagation(light & ~ndimage.binary_erosion(box), mask=light)
-            unlike = np.maximum(unlike, (lighter / 3 - 3) * light)
+        if is_rough:
+            unlike = np.maximum(unlike, lighter(picture, below, box & (strange < UNTOLD)))
         wish = np.where(known, np.where(box, 1 - np.exp(-(unlike**2)), 0), 1)
         pull = np.where(known, np.where(box, 0.3 * (1 + (unlike - 2).clip(0, 6)), 10), 0.001)
         share = settled(soft, wish, pull, share, known, box, 30 if is_large else 60)

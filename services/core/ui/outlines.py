@@ -337,7 +337,8 @@ def ornaments(solid, odd, longest):
             marks[marks == mark] = 0
     across, down = (np.flatnonzero(solid.any(axis))[[0, -1]].sum() for axis in (0, 1))
     rows, columns = ((ends - np.arange(size)).clip(0, size - 1) for ends, size in zip((down, across), solid.shape))
-    twins = ndimage.mean(grown(odd[rows] | odd[:, columns], 2), marks, np.arange(count + 1)) > 0.5
+    both = grown(odd[rows] | odd[:, columns], 2)
+    twins = np.bincount(marks.ravel(), both.ravel() - 0.5, count + 1) > 0
     return grown((marks > 0) & twins[marks] & np.isin(marks, marks[grown(solid, 2)]))
 
 

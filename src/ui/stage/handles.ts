@@ -19,7 +19,7 @@ const ANCHORS = {
 export type ResizeHandle = keyof typeof ANCHORS;
 
 /** The handles where they are drawn. */
-export const resizeHandles = (
+const resizeHandles = (
   widget: UiWidget,
   byId: LayerMap<UiWidget>,
 ): readonly (Point & { readonly id: ResizeHandle })[] =>

@@ -7,7 +7,6 @@ import { commitSelectedWidgetLayerName } from "./selected.ts";
 /** Names the selected layer, in the inspector and in the quick bar. */
 export function layerNameField(page: Page, widget: UiWidget, id: string, hint: string): TemplateResult {
   const press = (event: KeyboardEvent) => {
-    event.stopPropagation(); // the keys of the canvas rest
     const field = event.currentTarget as HTMLInputElement;
     if (event.isComposing || (event.key !== "Enter" && event.key !== "Escape")) return;
     event.preventDefault();

@@ -96,7 +96,6 @@ function axisRow(page: Page, axis: Axis, value: number): TemplateResult {
     else page.store.touch(); // the angle comes back
   };
   const press = (event: KeyboardEvent) => {
-    event.stopPropagation(); // the keys of the canvas rest
     const by = { ArrowUp: 1, ArrowDown: -1 }[event.key];
     if (event.key === "Enter") (event.currentTarget as HTMLElement).blur();
     if (!by) return;

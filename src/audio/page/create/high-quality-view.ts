@@ -143,7 +143,7 @@ function picturesView({ images }: HqState, on: HighQuality): TemplateResult {
         ${glyph("🖼", "image")} 添加参考图
       </button>
       <button id="hq-paste-img-btn" class="btn small" @click=${() => on.paste()}>
-        ${glyph("📋", "copy")} 粘贴图片
+        ${glyph("📋", "paste")} 粘贴图片
       </button>
       <button
         id="hq-clear-img-btn"

@@ -95,7 +95,6 @@ export const iconDialogView: View = (state, page) => {
       return project && widget && body(page, project, widget);
     },
     foot: html`<button class="btn quiet" @click=${closeDialog}>关闭</button>
-      <span class="grow"></span>
       <button id="icon-regen-upload-btn" class="btn" @click=${() => field(FILE).click()}>${glyph("", "upload", "")}上传本地图标</button>
       <button
         id="icon-regen-local-variant-btn"

@@ -37,7 +37,6 @@ export const pageDialogView: View = (state, page) => {
       return project && shown && body(page, project, shown);
     },
     foot: html`<button class="btn quiet" @click=${closeDialog}>关闭</button>
-      <span class="grow"></span>
       <button id="page-regen-upload-btn" class="btn" @click=${() => field(FILE).click()}>${glyph("", "upload", "")}上传本地底图</button>
       <button
         id=${SPLIT}

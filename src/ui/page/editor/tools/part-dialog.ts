@@ -157,7 +157,6 @@ export const partDialogView: View = (state, page) => {
       return widget && body(page, widget, mode);
     },
     foot: html`<button class="btn quiet" @click=${closeDialog}>关闭</button>
-      <span class="grow"></span>
       <button id="part-art-upload-btn" class="btn" @click=${() => field(FILE).click()}>${glyph("📤", "upload", "")} 上传替换原图</button>
       <button
         id=${SPLIT}

@@ -62,7 +62,6 @@ export const wordartDialogView: View = (state, page) => {
       return widget && body(page, widget);
     },
     foot: html`<button class="btn quiet" @click=${closeDialog}>关闭</button>
-      <span class="grow"></span>
       <button id="wordart-upload-btn" class="btn" @click=${() => field("upload-wordart-file-input").click()}>
         ${glyph("", "upload", "")}上传本地 PNG（自动抠图）
       </button>

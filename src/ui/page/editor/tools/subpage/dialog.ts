@@ -41,7 +41,6 @@ export const subpageDialogView: View = ({ currentProject: project, busy, errors 
     body: () => body(page),
     foot: html`${errorLine(ALERT, errors)}
       <button class="btn quiet" @click=${closeDialog}>取消</button>
-      <span class="grow"></span>
       <button id="subwiz-upload-concept-btn" class="btn" ?disabled=${isBusy} @click=${() => field(FILE).click()}>
         ${glyph("📤", "upload", "")} 上传现成图拆件
       </button>

@@ -148,6 +148,7 @@ test("a recovery mail can be asked for once a minute, each time with a new sum",
     ]);
   await expect.poll(() => page.innerText("#submit")).toMatch(/^\d+ 秒后重发$/);
   await expect.poll(() => page.isDisabled("#submit")).toBe(true);
+  expect(await page.locator("#login-form :user-invalid").count()).toBe(0); // the new sum isn't answered yet
   await page.click("#switch-mode"); // back to signing in, which waits for nothing
   await page.waitForFunction(() => document.getElementById("submit")?.innerText === "登录");
   await expect.poll(() => page.isDisabled("#submit")).toBe(false);

@@ -7,7 +7,8 @@ import { loginView } from "./login-view.ts";
 const store = new LoginStore(bridge<LoginRequests, LoginMessages>(), draw);
 /** The form on screen, if there is one. */
 let form: Mode | undefined;
-let busyAt: Element | null = null;
+/** The id of what has the keyboard when work begins. */
+let busyAt = "";
 /** Where the keyboard was when the connection was lost, which takes the form off the screen. */
 let lostAt: { readonly form: Mode; readonly field: Element | null } | undefined;
 
@@ -16,7 +17,7 @@ const field = (id: string) => document.getElementById(id);
 function draw(): void {
   const { page } = store;
   const active = document.activeElement;
-  if (page.busy && active !== document.body) busyAt = active;
+  if (page.busy && active !== document.body) busyAt = active?.id ?? "";
   document.body.classList.toggle("register", page.mode === "register");
   render(loginView(page, store), document.body);
   if (page.busy) return;
@@ -26,10 +27,11 @@ function draw(): void {
   // A form begins in its first field, or goes on where it was. Work disables the one that has the keyboard, which then
   // gets it back; the button that sent a code rests on, and the code comes next.
   const first = form && form === lostAt?.form ? lostAt.field : field("identity");
-  const next = form !== before ? first : busyAt?.matches(":disabled") ? field("email-code") : busyAt;
+  const last = field(busyAt);
+  const next = form !== before ? first : last?.matches(":disabled") ? field("email-code") : last;
   if (form) lostAt = undefined;
   if (next instanceof HTMLElement) next.focus();
-  busyAt = null;
+  busyAt = "";
 }
 
 draw();

@@ -305,18 +305,18 @@ function powerView({ shutdown, shutdownBusy }: TrayPage, on: TrayStore): Templat
       <p class="note">点击取消可中止；启动新任务也会自动暂停关机</p>
       <div class="btn-row">
         <button
-          class="btn small primary"
-          ?disabled=${off || shutdownBusy}
-          @click=${() => on.requestShutdown({ action: "cancel" })}
-        >
-          取消关机
-        </button>
-        <button
           class="btn small danger"
           ?disabled=${off || shutdownBusy}
           @click=${() => on.requestShutdown({ action: "shutdownNow" })}
         >
           立即关机
+        </button>
+        <button
+          class="btn small primary"
+          ?disabled=${off || shutdownBusy}
+          @click=${() => on.requestShutdown({ action: "cancel" })}
+        >
+          取消关机
         </button>
       </div>
     </div>`;

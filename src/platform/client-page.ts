@@ -29,10 +29,10 @@ export class ClientPage {
     this.#options = options;
   }
 
-  /** Resolves once the page has loaded. */
+  /** Resolves once the page has loaded. Where memory runs short it may crash meanwhile, and is loaded once more. */
   static async open(options: ClientPageOptions): Promise<ClientPage> {
     const page = new ClientPage(options);
-    await page.#open();
+    await page.#open().catch(() => page.#open());
     return page;
   }
 

@@ -10,7 +10,7 @@ import { appFolder } from "../common/build.ts";
 import { systemProgram } from "../common/process-tree.ts";
 import type { BridgeOptions, Rect, View, ViewOptions } from "./contract.ts";
 import { MemoryApp } from "./memory.ts";
-import { Desktop } from "./platform.ts";
+import { ClientPage, Desktop } from "./platform.ts";
 import type { PageView } from "./view.ts";
 import { HEADER, openSampleHost, type SampleHost } from "./testing/sample-host.ts";
 
@@ -324,6 +324,26 @@ test("a page that crashes leaves the others working, and makes room for what lie
   expect(first.alive).toBe(false);
   expect(await second.run("() => document.title")).toBe("workshop");
   expect(await (await showWorkshop(host)).run("() => document.title")).toBe("workshop");
+});
+
+test("a page of the client that crashes while it loads comes again", async () => {
+  const views: PageView[] = [];
+  const addView = async (options: ViewOptions) => {
+    const view = (await show(options)) as PageView;
+    if (views.push(view) === 1) view.page.begin = () => view.page.end();
+    return view;
+  };
+  const opened = await ClientPage.open({
+    desktop: { addView },
+    name: "hall",
+    folders: { "/": pages },
+    document: "hall.html",
+    refusal: "",
+    answer: () => null,
+    arrange: () => {},
+  });
+  expect(views.map(({ alive }) => alive)).toEqual([false, true]);
+  expect(opened.view).toBe(views[1]);
 });
 
 test("a page that is caught in its own script comes back when it is loaded anew", async () => {

@@ -130,6 +130,7 @@ test("a job without a look fails with its reason and can be continued", async ()
   look = "{}";
   await post(host, `api/jobs/${id}/resume`, {});
   expect(await jobAfterWork(host, id)).toMatchObject({ state: "preview_pending" });
+  expect((await get<Library>(host, "api/library")).jobs).toMatchObject([{ id, trashed: false }]);
 
   await host.stop();
   await writeFile(path.join(host.userRoot ?? "", "personal-library.json"), "\0\0\0");

@@ -46,6 +46,13 @@ const describeJob = (job: CharacterJob) => ({ ...job, ...shelvesOf(`jobs/${job.i
 
 const jobOf = ({ parts }: Call) => jobs.find(parts[0] ?? "");
 
+/** A character that goes on, among the tasks again: in the trash nobody would see it wait for its user's word. */
+async function jobAtWork(call: Call): Promise<CharacterJob> {
+  const job = jobOf(call);
+  for (const shelf of ["archived", "trash"] as const) await library.put(shelf, `jobs/${job.id}`, false);
+  return job;
+}
+
 /** What the player needs to play a character out of a folder of ours. */
 async function packetOf(folder: string, base: string, name: string): Promise<object> {
   const read = async (file: string) => {
@@ -115,8 +122,8 @@ const routes: Routes = {
     return { status: 201, json: job };
   },
   "POST /api/jobs/:/cancel": async (call) => ({ json: jobs.cancel(jobOf(call)) }),
-  "POST /api/jobs/:/resume": async (call) => ({ json: await jobs.resume(jobOf(call)) }),
-  "POST /api/jobs/:/recover": async (call) => ({ json: await jobs.recover(jobOf(call)) }),
+  "POST /api/jobs/:/resume": async (call) => ({ json: await jobs.resume(await jobAtWork(call)) }),
+  "POST /api/jobs/:/recover": async (call) => ({ json: await jobs.recover(await jobAtWork(call)) }),
   "POST /api/jobs/:/local-preview": async (call) => ({ json: await jobs.preview(jobOf(call)) }),
   "POST /api/jobs/:/confirm": async (call) => ({
     json: await jobs.confirm(jobOf(call), fieldsOf((await call.fields()).files)),

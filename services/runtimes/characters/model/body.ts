@@ -129,8 +129,8 @@ function drawForearm({ outfit, colors, skin }: Look, depth: number): Sheet {
   return sheet;
 }
 
-function drawThigh({ outfit, colors }: Look, depth: number): Sheet {
-  const cloth = shade(outfit === "armor" ? colors[1] : colors[1], depth - 0.12);
+function drawThigh({ colors }: Look, depth: number): Sheet {
+  const cloth = shade(colors[1], depth - 0.12);
   return new Sheet(20, 18, 20, 54)
     .shape(limb(12, 9, 40), cloth)
     .inside(blob("-16 -4, -4 0, -5 44, -16 48"), shade(cloth, -0.3), 0.6);

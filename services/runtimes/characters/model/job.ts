@@ -40,3 +40,7 @@ export interface CharacterJob {
   updatedAt: string;
   confirmedAt?: string;
 }
+
+/** Whether it ended without a character, and can be gone on with. */
+export const isUnfinished = ({ state }: CharacterJob): boolean =>
+  state === "failed" || state === "interrupted" || state === "cancelled";

@@ -1,7 +1,7 @@
 import { withoutRetried } from "../../../../src/common/model/retried.ts";
 import { api } from "../../../../src/common/page/host.ts";
 import { tellNotices } from "../../page/tell-notices.ts";
-import type { CharacterJob } from "../model/job.ts";
+import { isUnfinished, type CharacterJob } from "../model/job.ts";
 
 export const PAGES = [
   { id: "templates", name: "模板库", icon: "layers" },
@@ -33,8 +33,6 @@ export type Item =
   | { readonly kind: "templates"; readonly entry: Template }
   | { readonly kind: "jobs"; readonly entry: Role };
 
-const UNFINISHED: ReadonlySet<Role["state"]> = new Set(["failed", "interrupted", "cancelled"]);
-
 const token = document.querySelector<HTMLMetaElement>("meta[name=workshop-token]")?.content ?? "";
 
 /** What the page knows and shows. Every change goes to the server first and is read back from it. */
@@ -65,7 +63,7 @@ export class Store {
       notices: string[];
     }>("/api/library");
     tellNotices(notices);
-    const current = withoutRetried(jobs, ({ state }) => !UNFINISHED.has(state));
+    const current = withoutRetried(jobs, (job) => !isUnfinished(job));
     Object.assign(this, { templates, jobs: current, loading: false });
     this.#changed();
   }

@@ -1,4 +1,5 @@
 // What keys do in the editor.
+import { watchTyping } from "../../common/page/field-value.ts";
 import { watchFocusByMouse } from "../../common/page/focus-by-mouse.ts";
 import { isTyping } from "../../common/page/is-typing.ts";
 import { bindingKeys } from "../model/action-model.served.ts";
@@ -76,6 +77,7 @@ const covering =
 
 export function listenToKeys(units: Units): void {
   const isFocusByMouse = watchFocusByMouse();
+  watchTyping();
   document.addEventListener("keydown", (event) => {
     if (!units.session.isOpen || document.querySelector(covering)) return;
     const key = event.key.length === 1 ? event.key.toUpperCase() : event.key;

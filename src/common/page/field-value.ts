@@ -1,5 +1,6 @@
 import { noChange, type ElementPart } from "lit-html";
 import { directive, Directive } from "lit-html/directive.js";
+import { isTyping } from "./is-typing.ts";
 
 /** Shows a value in a box, but not over what the user is just typing there. */
 export const fieldValue = directive(
@@ -22,3 +23,29 @@ export const markEditing = (event: Event): void => {
 export const endEditing = (event: Event): void => {
   delete (event.currentTarget as HTMLInputElement).dataset.editing;
 };
+
+/** Answers whether undo and redo belong to the field with the focus: once all that was typed there is taken back, the browser
+ * goes on with what was typed in others, such as the page's name. */
+export function watchTyping(): () => boolean {
+  let before: string | undefined;
+  let last = "";
+  const listen = <Type extends keyof WindowEventMap>(
+    type: Type,
+    hear: (event: WindowEventMap[Type]) => void,
+  ) => addEventListener(type, hear, { capture: true });
+  const forget = () => (before = undefined);
+  listen("focusin", forget);
+  listen("change", forget);
+  listen("beforeinput", ({ target, inputType }) => {
+    before ??= (target as HTMLInputElement).value;
+    last = inputType;
+  });
+  listen("keydown", ({ target, key, ctrlKey, metaKey, shiftKey }) => {
+    if (key.toUpperCase() !== "Z" || !(ctrlKey || metaKey) || shiftKey || !isTyping(target)) return;
+    const box = target as HTMLInputElement;
+    // A field that is as it was may also have been emptied by mistake.
+    if (last === "historyUndo" && box.value === before) forget();
+    if (before === undefined) delete box.dataset.editing; // it shows what the page's undo brings
+  });
+  return () => before !== undefined;
+}

@@ -27,25 +27,25 @@ export const endEditing = (event: Event): void => {
 /** Answers whether undo and redo belong to the field with the focus: once all that was typed there is taken back, the browser
  * goes on with what was typed in others, such as the page's name. */
 export function watchTyping(): () => boolean {
-  let before: string | undefined;
-  let last = "";
+  let before = "";
+  let last: string | undefined; // how it was typed in since it got the focus or took its value over
   const listen = <Type extends keyof WindowEventMap>(
     type: Type,
     hear: (event: WindowEventMap[Type]) => void,
   ) => addEventListener(type, hear, { capture: true });
-  const forget = () => (before = undefined);
+  const forget = () => (last = undefined);
   listen("focusin", forget);
   listen("change", forget);
-  listen("beforeinput", ({ target, inputType }) => {
-    before ??= (target as HTMLInputElement).value;
-    last = inputType;
+  listen("beforeinput", ({ target }) => {
+    if (last === undefined) before = (target as HTMLInputElement).value;
   });
+  listen("input", (event) => (last = (event as InputEvent).inputType));
   listen("keydown", ({ target, key, ctrlKey, metaKey, shiftKey }) => {
     if (key.toUpperCase() !== "Z" || !(ctrlKey || metaKey) || shiftKey || !isTyping(target)) return;
     const box = target as HTMLInputElement;
     // A field that is as it was may also have been emptied by mistake.
     if (last === "historyUndo" && box.value === before) forget();
-    if (before === undefined) delete box.dataset.editing; // it shows what the page's undo brings
+    if (last === undefined) delete box.dataset.editing; // it shows what the page's undo brings
   });
-  return () => before !== undefined;
+  return () => last !== undefined;
 }

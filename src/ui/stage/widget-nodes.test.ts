@@ -130,6 +130,15 @@ test("gives effects that always play their own layers", () => {
   ];
   expect(group("button")).toEqual([folder, plate, sign, light]);
   expect(group("panel")).toEqual([folder, plate, light, sign]);
+  // It doesn't wait for a hidden icon: what covers the button covers it as well.
+  const shining = { ...button, text: "", effects: [effects[0]] };
+  const hero = { id: "h", type: "image", name: "英雄", zIndex: 5 };
+  expect(layersOf([shining, { ...icon, visible: false }, hero]).slice(0, 4)).toEqual([
+    folder,
+    plate,
+    light,
+    "英雄",
+  ]);
 });
 
 test("names what a folder's widget draws even where the rule leaves folders alone", () => {

@@ -40,6 +40,17 @@ const isSavedSince = ({ saves }: Saved, copy: EditCopy): boolean =>
     return page === copy.page && Number(number) > copy.begun;
   });
 
+interface Named {
+  readonly id: string;
+  readonly name: string;
+}
+
+/** What the user has to hear when the host has made a document of its own of the edits that were sent. */
+export const savedApart = (sent: Named, stored: Named): string | undefined =>
+  stored.id !== sent.id && stored.name !== sent.name
+    ? `「${sent.name}」在另一台电脑上有了新版本，你的修改已另存为「${stored.name}」`
+    : undefined;
+
 /** How long the hands must rest before a copy is made, in times of what the last one took: of a large document, it holds
  * the page up. */
 const REST = 20;

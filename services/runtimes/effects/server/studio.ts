@@ -3,6 +3,7 @@ import path from "node:path";
 import { fieldsOf, listOf, numberOf, textOf } from "../../../../src/common/fields.ts";
 import { missingIs } from "../../../../src/common/error-message.ts";
 import { parseJson } from "../../../../src/common/parse-json.ts";
+import { refuseMissing } from "../../../../src/common/refuse-missing.ts";
 import { lockFile, save } from "../../../../src/common/save.ts";
 import { uuid } from "../../../../src/common/uuid.ts";
 import { newEffect, type EffectJob, type OwnEffect, type StudioRecord } from "../model/studio-record.ts";
@@ -18,25 +19,39 @@ interface StudioOptions {
 export class Studio {
   readonly record: StudioRecord;
   readonly #file: string;
+  readonly #output: string;
+  /** The record as it was last read or written here. */
+  #known: string;
 
-  private constructor(file: string, record: StudioRecord) {
+  private constructor(file: string, output: string, record: StudioRecord, known: unknown) {
     this.#file = file;
+    this.#output = output;
     this.record = record;
+    this.#known = JSON.stringify(known);
   }
 
   static async open(file: string, { categories, output }: StudioOptions): Promise<Studio> {
     const text = await readFile(file, "utf8").catch(missingIs(undefined));
     const known = text === undefined ? { effects: await findEffects(output) } : fieldsOf(parseJson(text));
-    return new Studio(file, {
+    const record = {
       settings: { categories },
       // Written by this server alone.
       effects: listOf(known.effects) as OwnEffect[],
       jobs: listOf(known.jobs) as EffectJob[],
-    });
+    };
+    return new Studio(file, output, record, known);
   }
 
+  /** Writes what was changed. Without a change the file stays: another computer may have written it since, or it may have
+   * gone with its folder. */
   save(): Promise<void> {
-    return lockFile(this.#file, () => save(this.#file, this.record));
+    return lockFile(this.#file, async () => {
+      const text = JSON.stringify(this.record);
+      if (text === this.#known) return;
+      await refuseMissing(this.#output);
+      await save(this.#file, this.record);
+      this.#known = text;
+    });
   }
 
   job(id: string): EffectJob | undefined {

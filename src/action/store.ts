@@ -168,7 +168,8 @@ export class ActionStore {
   // ---- cards ----
 
   async saveSkill(value: CardInput & { readonly project?: unknown }): Promise<SkillCardSummary> {
-    const project = normalizeProject(value.project);
+    // The saves are those of the project's own file. A card is exported, too.
+    const project = normalizeProject({ ...fieldsOf(value.project), saves: undefined });
     const role = project.characters[0];
     if (!value.id && !role?.action) throw new Error("先选择角色和要保存的动作");
     if (value.id && !isCardId(value.id)) throw new Error("无效的动作卡片");

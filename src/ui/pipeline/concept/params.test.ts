@@ -1,0 +1,17 @@
+import { expect, test } from "vitest";
+import { resolveUiImageSpec } from "../../model/image-spec.ts";
+import { conceptParams } from "./params.ts";
+
+test.for([
+  ["游戏名：九霄问道，修仙", "九霄问道"],
+  ["【核心玩法】塔防", "塔防"],
+  ["你好，请帮我设计一个武侠手游的主界面", "武侠手游的主界面"],
+  ["参考这张图做一个背包页面", "背包页面"],
+  ["根据参考图，16:9横屏，做菜比赛", "做菜比赛"],
+  ["你的名字", "你的名字"],
+  ["2.5D射击", "2.5D射击"],
+  ["参考图一", "未命名 UI 界面"],
+] as const)("%s: a design is called after what its brief asks for", ([prompt, name]) => {
+  const layouts = { layout: undefined, loginLayout: undefined, wantsLoginPage: false };
+  expect(conceptParams({ prompt }, layouts, resolveUiImageSpec({})).name).toBe(name);
+});

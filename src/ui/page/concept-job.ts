@@ -28,6 +28,12 @@ export function subpagesOf(job: UiJobView | undefined): readonly Subpage[] {
   return listOf(job?.result?.subpages).map((item) => readSubpage(fieldsOf(item)));
 }
 
+/** Says how many further pages could not be drawn; empty when all were. */
+export function subpageFailure(job: UiJobView): string {
+  const failed = subpagesOf(job).filter(({ status }) => status === "failed").length;
+  return failed > 0 ? `有 ${failed} 张子界面设计图生成失败` : "";
+}
+
 function readSubpage(item: Fields): Subpage {
   const text = (name: string) => textOf(item[name]);
   const isLoginPage = item.isLoginPage === true;

@@ -3,7 +3,7 @@ import { failureText, reasonText } from "../../../common/failure-text.ts";
 import { HostError, post } from "../../../common/page/host.ts";
 import { toast, type ToastOptions } from "../../../common/page/toast.ts";
 import type { UiJobView, UiProject } from "../../contract.ts";
-import { conceptParamsOf, subpagesOf } from "../concept-job.ts";
+import { conceptParamsOf, subpageFailure, subpagesOf } from "../concept-job.ts";
 import { showAlert } from "../form-alerts.ts";
 import { isEditorJobActive } from "../job-words.ts";
 import { layoutWish } from "../layout-wish.ts";
@@ -196,9 +196,12 @@ export class ConceptFlow {
     const { wizardOpen } = this.#page.store.state; // a closed one leaves the word to the banner of waiting designs
     if (status === "awaiting_confirm" && wizardOpen)
       toast("主界面设计图已生成，请确认后自动拆件并生成同风格子界面设计图！", { tone: "good" });
-    else if (status === "awaiting_subpages_confirm" && wizardOpen)
-      toast("同风格子界面设计图列表已生成！请逐一确认或单独重绘后再拆件装配。", { ms: 4200, tone: "good" });
-    else if (status === "done" && result?.project) {
+    else if (status === "awaiting_subpages_confirm" && wizardOpen) {
+      const failure = subpageFailure(job);
+      if (failure) toast(`${failure}，请查看原因后重绘`, { ms: 4200, tone: "bad" });
+      else
+        toast("同风格子界面设计图列表已生成！请逐一确认或单独重绘后再拆件装配。", { ms: 4200, tone: "good" });
+    } else if (status === "done" && result?.project) {
       const project = result.project as UiProject; // as the host stored it
       const widgets = Number(result.widgetCount) || (project.pages[0]?.widgets.length ?? 0);
       const pages = Math.max(0, project.pages.length - 1);

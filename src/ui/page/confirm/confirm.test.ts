@@ -53,7 +53,7 @@ test("two words of consent lead from the drawing to the opened project, also beh
   expect(await spinner.evaluate((element) => element.isConnected)).toBe(true); // else it would begin anew
 
   answerJob(page, PAGES_DRAWN);
-  await page.waitForSelector("#wiz-confirm-subpages-split-btn");
+  await toastSays(page, "有 1 张子界面设计图生成失败");
   await page.uncheck("[data-subpage-card=page_100] input");
   answerJob(page, withPages("running", PAGES, { step: "subpages_decompose" }), "confirm-subpages");
   await page.click("#wiz-confirm-subpages-split-btn >> text=确认 5 个子界面设计图并拆件装配");

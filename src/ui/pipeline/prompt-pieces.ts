@@ -15,6 +15,9 @@ export const pythonLine = (python: string): string =>
 export const onceOnly = (file: string, tool = "内置生图工具（image_gen / generate_image）"): string =>
   `【执行纪律】只调用一次${tool}，只产出 \`${file}\` 这一张图，完成后立即结束回复；禁止编写 Python 或 Shell 绘图脚本，禁止打开浏览器，禁止反复检查与试画。`;
 
+/** Goes with a user's wish for one page: the others are to look like the main page. */
+export const OWN_STYLE = "用户对本页面的具体要求中另有画风时，以用户的要求为准。";
+
 export const styleOf = (
   { artStyleLabel, artStyle }: { readonly artStyleLabel?: unknown; readonly artStyle?: unknown },
   otherwise = "国风手绘",

@@ -42,6 +42,14 @@ export function wordsOn(layers: readonly UiWidget[]): (layer: UiWidget) => strin
   return ({ id, text }) => text || labels.get(id) || "";
 }
 
+/** What players read on a widget that opens a page: its own text, or the layer that holds its caption. A plus or a
+ * number tells no button from the next. */
+export function triggerNameOf({ id, text, name }: UiWidget, widgets: readonly UiWidget[]): string {
+  const captions = widgets.filter(({ type, parentId }) => type === "text-label" && parentId === id);
+  const caption = [text, ...captions.map((label) => label.text)].find((words) => /\p{L}/u.test(words));
+  return caption || name.replace(/(按钮|图标)?底板$/, "") || name || text;
+}
+
 /** Alike names are numbered in the order in which the AI lists their layers. */
 const baseName = ({ name }: UiWidget): string => name.replace(/_\d+$/, "");
 const alike = (one: string, other: string): number => (one !== "" && one === other ? 1 : 0);

@@ -1,6 +1,7 @@
 // Which pages a game gets besides its main page: those of the chosen layout, else those that the design's buttons lead to.
 import { type Fields, fieldsOf, firstText, listOf, numberOf, textOf } from "../../../common/fields.ts";
 import type { UiWidget } from "../../contract.ts";
+import { triggerNameOf } from "../../model/heirs.ts";
 import { UI_WIDGET_MODULE_BY_ID } from "../../model/widget-modules.ts";
 import type { SubpageSeed } from "../splitting/contract.ts";
 import { widgetsOfLayout } from "../chosen-layouts.ts";
@@ -58,14 +59,6 @@ const UNDRAWN = {
   status: "pending",
   error: "",
 } as const;
-
-/** What players read on the main page's widget that opens a page: its own text, or the layer that holds its caption. A plus
- * or a number tells no button from the next. */
-function triggerNameOf({ id, text, name }: UiWidget, widgets: readonly UiWidget[]): string {
-  const captions = widgets.filter(({ type, parentId }) => type === "text-label" && parentId === id);
-  const caption = [text, ...captions.map((label) => label.text)].find((words) => /\p{L}/u.test(words));
-  return caption || name.replace(/(按钮|图标)?底板$/, "") || name || text;
-}
 
 const copiedWidgets = (layout: unknown) => structuredClone(widgetsOfLayout(layout)) ?? null;
 

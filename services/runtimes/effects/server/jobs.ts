@@ -231,10 +231,12 @@ export class Jobs {
     } finally {
       signal.removeEventListener("abort", stop);
       this.#turns.delete(threadId);
-      background(
-        "leaving a thread",
-        client.call("thread/unsubscribe", { threadId }).catch(() => undefined),
-      );
+      // The end of a turn leaves the commands alone that it has started: they would go on writing into the folder.
+      for (const goodbye of ["thread/backgroundTerminals/clean", "thread/unsubscribe"])
+        background(
+          "leaving a thread",
+          client.call(goodbye, { threadId }).catch(() => undefined),
+        );
     }
     return this.#design(job, guide, signal); // nothing had begun, so it waits on with the agent that takes over
   }

@@ -1,7 +1,7 @@
 import type { ChildProcess } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import path from "node:path";
-import { afterEnd, startProcess } from "../common/child-process.ts";
+import { afterEnd, endProcess, startProcess } from "../common/child-process.ts";
 import { cutLines } from "../common/lines.ts";
 import { exactText, fieldsOf, firstText, isFields, listOf, type Fields } from "../common/fields.ts";
 import { isInside } from "../common/ordinary-path.ts";
@@ -66,10 +66,10 @@ export class AntigravityTurn {
     });
   }
 
-  /** Ends the program; the turn then ends as interrupted, however the program ends. */
-  interrupt(): void {
+  /** Ends the program, and resolves when it has let go of its folder; the turn ends as interrupted, however it ends. */
+  interrupt(): Promise<void> {
     this.#interrupted = true;
-    killProcessTree(this.#child);
+    return endProcess(this.#child, 2000);
   }
 
   #handleStreamLine(line: string): void {

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { background } from "../common/background.ts";
 import { exactText } from "../common/fields.ts";
 import { inUtf8 } from "../common/python-command.ts";
 import { type AgyAccountInfo, readAgyAccountInfo } from "./antigravity-account.ts";
@@ -92,7 +93,8 @@ export class Antigravity implements AgentBridge {
     this.#closed = true;
     const threads = [...this.#threads.values()];
     this.#threads.clear();
-    for (const thread of threads) thread.activeTurn?.interrupt();
+    for (const { activeTurn } of threads)
+      if (activeTurn) background("ending an agent", activeTurn.interrupt());
     this.#event({ method: "bridge/disconnected", params: { message: error.message } });
   }
 
@@ -165,14 +167,14 @@ export class Antigravity implements AgentBridge {
     return { turn: { id: turn.id } };
   }
 
-  #interrupt(params: Params): AgentResult {
-    this.#threads.get(exactText(params.threadId) ?? "")?.activeTurn?.interrupt();
+  async #interrupt(params: Params): Promise<AgentResult> {
+    await this.#threads.get(exactText(params.threadId) ?? "")?.activeTurn?.interrupt();
     return {};
   }
 
-  #forget(params: Params): AgentResult {
-    this.#interrupt(params);
+  #forget(params: Params): Promise<AgentResult> {
+    const ended = this.#interrupt(params);
     this.#threads.delete(exactText(params.threadId) ?? "");
-    return {};
+    return ended;
   }
 }

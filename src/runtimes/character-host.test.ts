@@ -49,7 +49,10 @@ const options = (slotGate?: SlotGate) =>
     pageDirectory: async () => undefined,
     verify,
     verifyInference: verify,
-    onExit: (message: string) => exits.push(message),
+    onExit(message: string) {
+      exits.push(message);
+      host.stop().catch(console.error); // hides no reason
+    },
     slotGate,
   }) as unknown as CharacterHostOptions;
 

@@ -46,7 +46,6 @@ export function openWorkshops(
     views.closeSystemView(id);
     if (state.live.selectedSystem === id) state.set({ selectedSystem: null, ready: false, error: message });
     state.notify();
-    if (id === "skeleton") hosts.table.skeleton?.stop().catch(reportStop);
     tasks.changed();
   };
   const shipped = {

@@ -68,6 +68,16 @@ test("gives the agent its folder and pictures, and gathers what it says and draw
   expect(tell("item/agentMessage/delta", { delta: "late" })).toBe(false);
 });
 
+test("an answer stays when the agent says goodbye after it", async () => {
+  const { run, tell, begun } = scene();
+  const turn = run();
+  await begun();
+  for (const text of ['{"draft":1}', '{"a":1}', "All done!"])
+    tell("item/completed", { item: { type: "agentMessage", text } });
+  tell("turn/completed", { turn: { id: "1", status: "completed" } });
+  expect(await turn).toMatchObject({ text: '{"a":1}' });
+});
+
 test("a turn may end before the agent has answered its start", async () => {
   const answer = deferred();
   const { methods, turns, run, tell, begun } = scene({ "turn/start": answer.promise });

@@ -104,6 +104,7 @@ export function buildAiPrompt(
       "",
       "【当前已有配方（请在此基础上按用户要求精准微调，保留好的结构）】",
       JSON.stringify(currentRecipe),
+      "layers 写全所有图层，不改的照原样写：没有写出的图层会被删除。",
     );
   return [...parts, "", "【用户需求】", prompt.trim()].join("\n");
 }

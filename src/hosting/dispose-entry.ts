@@ -10,7 +10,6 @@ import { isBusy } from "../common/retry-physical.ts";
 /** What a workshop says of the files that it does not touch. */
 export interface Refusals {
   readonly isLink: string;
-  readonly holdsLink: string;
   /** A link is on the way to it. */
   readonly linked: string;
   readonly outside: string;
@@ -21,8 +20,8 @@ interface LocalEntry {
   readonly isFolder: boolean;
 }
 
-/** A file or folder that lies in `base`, if there is one. Fails where a removal would: nothing is touched through a link,
- * nor what holds one. Whoever removes several asks for all of them first. */
+/** A file or folder that lies in `base`, if there is one. Fails where a removal would: nothing is touched through a link.
+ * Whoever removes several asks for all of them first. */
 export async function findLocalEntry(
   base: string,
   entry: string,
@@ -33,12 +32,11 @@ export async function findLocalEntry(
   if (found.isSymbolicLink()) throw new Error(refusals.isLink);
   const real = await ordinary(entry, refusals.linked);
   if (!isInside(await ordinary(base, refusals.linked), real)) throw new Error(refusals.outside);
-  const isFolder = found.isDirectory();
-  if (isFolder && (await holdsLink(real))) throw new Error(refusals.holdsLink);
-  return { real, isFolder };
+  return { real, isFolder: found.isDirectory() };
 }
 
-/** Removes a file or folder that lies in `base`, or moves it to `retainDestPath`. Answers whether there was one. */
+/** Removes a file or folder that lies in `base`, or moves it to `retainDestPath`. Links in it, as agents leave them with
+ * their tools, go too, and never what they lead to. Answers whether there was one. */
 export async function disposeLocalEntry(
   base: string,
   entry: string,
@@ -54,11 +52,6 @@ export async function disposeLocalEntry(
     await move(real, isFolder, retainDestPath);
   }
   return true;
-}
-
-async function holdsLink(folder: string): Promise<boolean> {
-  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
-  return entries.some((entry) => entry.isSymbolicLink());
 }
 
 async function move(entry: string, isFolder: boolean, target: string): Promise<void> {
@@ -96,7 +89,6 @@ async function empty(folder: string): Promise<void> {
   for (const entry of [...entries.filter(isRecord), ...entries.filter((each) => !isRecord(each))]) {
     const place = path.join(folder, entry.name);
     if (entry.isDirectory()) await empty(place);
-    if (!entry.isSymbolicLink())
-      await rm(place, { recursive: true, force: true, maxRetries: 3, retryDelay: 60 }).catch(() => undefined);
+    await rm(place, { recursive: true, force: true, maxRetries: 3, retryDelay: 60 }).catch(() => undefined);
   }
 }

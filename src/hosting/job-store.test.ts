@@ -34,7 +34,6 @@ async function drawings() {
         missing: "no such job",
         stillRunning: "still running",
         isLink: "a link",
-        holdsLink: "holds a link",
         linked: "behind a link",
         outside: "outside",
       },
@@ -103,6 +102,7 @@ test("nothing is removed through a link", async () => {
   await symlink(elsewhere ?? "", linked ?? "");
   await symlink(elsewhere ?? "", path.join(holder ?? "", "link"));
   await expect(store.remove(root, "ann", "job-1", true)).rejects.toThrow("a link");
-  await expect(store.remove(root, "ann", "job-2", true)).rejects.toThrow("holds a link");
+  expect(await store.remove(root, "ann", "job-2", true)).toMatchObject({ existed: true });
+  expect(await readdir(path.join(root, "jobs"))).toEqual(["job-1"]);
   expect(await readdir(elsewhere ?? "")).toEqual(["file"]);
 });

@@ -377,9 +377,8 @@ test("jobs of an earlier run are listed as interrupted; damaged ones don't distu
 
   const kept = await call(`/api/ai/jobs/${idOf(2)}/delete`, { deleteFiles: false });
   expect(await readdir(kept.body.retainedDirectory)).toEqual(["job.json"]);
-  await symlink(root, path.join(folder, idOf(3), "link"));
-  expect((await call(`/api/ai/jobs/${idOf(3)}/delete`, {})).body.error).toBe(
-    "任务目录包含符号链接，拒绝操作",
-  );
+  await rename(path.join(folder, idOf(3)), path.join(root, "elsewhere"));
+  await symlink(path.join(root, "elsewhere"), path.join(folder, idOf(3)));
+  expect((await call(`/api/ai/jobs/${idOf(3)}/delete`, {})).body.error).toBe("音频工坊路径不能包含符号链接");
   expect(host.activeAiCount).toBe(0);
 });

@@ -36,7 +36,6 @@ const AUDIO_JOBS: JobKind<LiveJob, AudioJobRecord> = {
     stillRunning: "该任务仍在排队或运行中，请先停止后再删除",
     isLink: LINKED,
     linked: LINKED,
-    holdsLink: "任务目录包含符号链接，拒绝操作",
     outside: "任务目录路径异常",
   },
 };

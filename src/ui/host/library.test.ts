@@ -133,12 +133,11 @@ test("what is deleted can be kept aside, and nothing goes through a link", async
   expect(gone.body).toMatchObject({ ok: true, filesDeleted: false, retainedDirectory: "" });
 
   await call("/api/projects", { id: "ui-links" });
-  await mkdir(path.join(root, "assets/ui-links"));
-  await symlink(root, path.join(root, "assets/ui-links/out"));
+  await symlink(root, path.join(root, "assets/ui-links"));
   const refused = await call("/api/projects/ui-links", undefined, "DELETE");
   expect(refused).toMatchObject({
     status: 400,
-    body: { error: "目标目录包含符号链接或目录链接，已拒绝删除" },
+    body: { error: "目标路径包含符号链接或目录链接，已拒绝删除" },
   });
   expect((await call("/api/projects/ui-links")).body.project).toMatchObject({ id: "ui-links" });
   expect((await call("/api/templates/tpl-builtin-1", undefined, "DELETE")).body.error).toBe(

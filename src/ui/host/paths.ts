@@ -7,7 +7,6 @@ export const LINKED = "UI 工坊路径不能包含目录链接";
 /** What is said of files that a deletion does not touch. */
 export const REFUSALS: Refusals = {
   isLink: "目标路径包含符号链接或目录链接，已拒绝删除",
-  holdsLink: "目标目录包含符号链接或目录链接，已拒绝删除",
   linked: LINKED,
   outside: "目标路径超出 UI 工坊隔离目录",
 };

@@ -228,7 +228,14 @@ const TOOLS: readonly (readonly [RegExp, (name: string, parameters: Fields) => F
       return { type: "fileChange", changes: file ? [{ path: file }] : [] };
     },
   ],
-  [/image|imagen|draw|paint|sprite/i, (name) => ({ type: "imageGeneration", tool: name })],
+  [
+    /image|imagen|draw|paint|sprite/i,
+    (name, { TargetFile, target_file }) => ({
+      type: "imageGeneration",
+      tool: name,
+      savedPath: firstText(TargetFile, target_file), // may lie in a folder of the program's own
+    }),
+  ],
   [/^/, (name) => ({ type: "mcpToolCall", tool: name })],
 ];
 

@@ -85,7 +85,7 @@ export class ConceptFlow {
   }
 
   /** Lets a button's work run; pressed again meanwhile, it starts nothing. */
-  during(button: string, work: () => Promise<void>): void {
+  during(button: string, work: () => Promise<unknown>): void {
     background(button, this.#page.store.during(button, work));
   }
 

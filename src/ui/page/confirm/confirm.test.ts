@@ -264,3 +264,15 @@ test("a page leaves the queue, gets a picture of the user's own, and all can be 
   await page.waitForSelector("#subpage-lightbox-dialog[open] img");
   expect(page.errors).toEqual([]);
 });
+
+test("after the agent's account had stopped the drawing, only what is missing is drawn", async () => {
+  const page = await openWizard(browser);
+  const pages = PAGES.map((one, at) => (at === 5 ? { ...one, conceptImageUrl: "", status: "pending" } : one));
+  const stopped = withPages("awaiting_subpages_confirm", pages, { error: "AI 账号需要重新登录" });
+  answerJob(page, stopped, "regen-subpage");
+  await start(page, stopped);
+  await page.click("text=继续绘制其余 2 个子界面");
+  const sent = () => page.sent(addressOf(stopped, "regen-subpage")).map(({ subpageId }) => subpageId);
+  await expect.poll(sent).toEqual([PAGES[4]?.id, PAGES[5]?.id]);
+  expect(page.errors).toEqual([]);
+});

@@ -14,7 +14,13 @@ import { subpageCard } from "./card.ts";
 import { ERROR, type ConceptFlow } from "./concept-flow.ts";
 import { computeDecomposeInfo, trackLabel, type DecomposeInfo } from "./decompose-info.ts";
 import { errorsOf, jobSteps, stopButton } from "./parts.ts";
-import { confirmCurrentSubpages, isConfirmed, regenAllSubpageConcepts } from "./subpages.ts";
+import {
+  confirmCurrentSubpages,
+  drawMissingSubpages,
+  isConfirmed,
+  missingSubpages,
+  regenAllSubpageConcepts,
+} from "./subpages.ts";
 
 const ALL = "wiz-regen-all-subpages-btn";
 const SKIP = "wiz-confirm-subpages-skip-btn";
@@ -155,6 +161,8 @@ function footView(
   const { busy } = state;
   const isBusy = [ALL, SKIP, SPLIT].some((id) => busy.has(id));
   const chosen = subpages.filter((subpage) => isConfirmed(state, subpage)).length;
+  // Where the agent's account has stopped the drawing, a redraw of all would pay for some pages again.
+  const missing = job.error && !isSplitOver(job) ? missingSubpages(job).length : 0;
   const button = (id: string, kind: string, label: unknown, work: () => Promise<void>) =>
     html`<button
       id=${id}
@@ -171,7 +179,13 @@ function footView(
         tip: "由独立的 AI 质检员对照原设计图审核每个子界面的拆件结果，不合格自动返工",
       })}
     </div>
-    ${button(ALL, "quiet", html`${glyph("↻", "refresh", "")} 全部重绘子界面`, () => regenAllSubpageConcepts(page, flow))}
+    ${
+      missing > 0
+        ? button(ALL, "", `继续绘制其余 ${missing} 个子界面`, () => drawMissingSubpages(page, flow))
+        : button(ALL, "quiet", html`${glyph("↻", "refresh", "")} 全部重绘子界面`, () =>
+            regenAllSubpageConcepts(page, flow),
+          )
+    }
     ${button(SKIP, "", "跳过子页拆件直接打开", () => confirmCurrentSubpages(true, page, flow))}
     ${button(
       SPLIT,

@@ -91,9 +91,10 @@ async function canDraw({ library }: Page): Promise<boolean> {
 
 const REDRAW_FAILURE = { prefix: "重绘子界面失败：", otherwise: "请稍后重试" };
 
-/** Draws a page anew with what its dialog says. Pictures that nobody touched there stay as they are. */
-export async function regenSubpageConcept(subpage: Subpage, page: Page, flow: ConceptFlow): Promise<void> {
-  if (!(await canDraw(page))) return;
+/** Draws a page anew with what its dialog says. Pictures that nobody touched there stay as they are. Answers whether it
+ * will be drawn. */
+export async function regenSubpageConcept(subpage: Subpage, page: Page, flow: ConceptFlow): Promise<boolean> {
+  if (!(await canDraw(page))) return false;
   const { state } = page.store;
   const { id, name } = subpage;
   const wasActive = state.conceptJob !== undefined && isEditorJobActive(state.conceptJob);
@@ -109,7 +110,7 @@ export async function regenSubpageConcept(subpage: Subpage, page: Page, flow: Co
     },
     REDRAW_FAILURE,
   );
-  if (!answer) return;
+  if (!answer) return false;
   const place = subpagesOf(answer.job).find((one) => one.id === id)?.queuePosition || 1;
   const note = layout.layoutName ? `（按布局：${layout.layoutName}）` : "";
   toast(
@@ -117,7 +118,17 @@ export async function regenSubpageConcept(subpage: Subpage, page: Page, flow: Co
       ? `⏳ 已将「${name}」加入重绘队列（第 ${place} 位）`
       : `正在重绘「${name}」${note}，可继续点击其他卡片排队重绘！`,
   );
+  return true;
 }
+
+/** Goes on after the agent's account had stopped the drawing. */
+export async function drawMissingSubpages(page: Page, flow: ConceptFlow): Promise<void> {
+  for (const subpage of missingSubpages(page.store.state.conceptJob))
+    if (!(await regenSubpageConcept(subpage, page, flow))) return;
+}
+
+export const missingSubpages = (job: UiJobView | undefined): readonly Subpage[] =>
+  subpagesOf(job).filter(({ conceptImageUrl }) => !conceptImageUrl);
 
 export async function regenAllSubpageConcepts(page: Page, flow: ConceptFlow): Promise<void> {
   if (!(await canDraw(page))) return;

@@ -3,7 +3,7 @@ import type { UiWidget } from "../../contract.ts";
 import { UiStage } from "../../stage/ui-stage.served.ts";
 import type { Page } from "../page.ts";
 import type { CanvasView } from "./state.ts";
-import { placedLayerWindow, rollUpOnSmallCanvas } from "./layers/layer-window.ts";
+import { rollUpOnSmallCanvas, roomBeside } from "./layers/layer-window.ts";
 import { flashPage } from "./pages/page-tree.ts";
 
 /** Makes the page's one stage. What happens on it goes into the state, and so to the panels. */
@@ -71,11 +71,9 @@ export function fitToView({ store, editor }: Page): void {
   stage.fitToView();
   const { canvasWidth, canvasHeight } = currentProject;
   const { clientWidth, clientHeight } = stage.canvas;
-  const { open, collapsed, x, w } = placedLayerWindow(layerWindow);
-  const after = clientWidth - x - w;
-  const [start, room] = after > x ? [x + w, after] : [0, x];
+  const { start, room } = roomBeside(layerWindow, clientWidth);
   const zoom = Math.min(stage.zoom, (room - 2 * MARGIN) / canvasWidth);
-  if (open && !collapsed && !playtest && zoom >= LEAST_SHARE * stage.zoom) {
+  if (room < clientWidth && !playtest && zoom >= LEAST_SHARE * stage.zoom) {
     stage.panX = Math.round(start + (room - canvasWidth * zoom) / 2);
     stage.panY = Math.round((clientHeight - canvasHeight * zoom) / 2);
     stage.zoom = zoom;

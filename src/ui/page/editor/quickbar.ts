@@ -9,6 +9,7 @@ import { layerNameField } from "./inspector/layer-name.ts";
 import { adjustSelectedIconScale } from "./inspector/selected.ts";
 import { chooseTextMode } from "./inspector/text-group.ts";
 import { duplicateSelected, selectParent } from "./layer-commands.ts";
+import { roomBeside } from "./layers/layer-window.ts";
 import { toggleSelectedWidgetPixelate } from "./pixelation.ts";
 import { isTextHidden, setWidgetTextDirection } from "./text/text-edits.ts";
 import { whyNoIcon, whyNoPart, whyNoWordart } from "./tools/unseen.ts";
@@ -35,10 +36,13 @@ const HORIZONTAL_TYPES: ReadonlySet<string> = new Set([
   "joystick",
 ]);
 
+/** For two rows beside the layer list. Where there is less, they lie over it. */
+const LEAST_ROOM = 436;
+
 /** What is done most often to a layer, right above it. */
 export function quickbarView(page: Page): unknown {
   const { store, openDocument, editor } = page;
-  const { quickbarOpen, inlineWidgetId, playtest } = store.state;
+  const { quickbarOpen, inlineWidgetId, playtest, layerWindow } = store.state;
   const widget = openDocument.getSelectedWidget();
   const shown = openDocument.getActivePage();
   const { stage } = editor;
@@ -46,14 +50,19 @@ export function quickbarView(page: Page): unknown {
   if (!isWidgetEffectivelyVisible(widget, shown)) return nothing;
 
   const { left, top, width } = stage.canvasToViewportRect(widget);
-  return html`<div
-    id="widget-quickbar"
-    class="menu quickbar"
-    role="toolbar"
-    aria-label="图层快捷栏"
-    style=${styleMap({ "--x": `${left + width / 2}px`, "--y": `${Math.max(46, top - 10)}px` })}
-  >
-    ${buttons(page, widget)}
+  const { clientWidth } = stage.canvas;
+  const beside = roomBeside(layerWindow, clientWidth);
+  const { start, room } = beside.room < LEAST_ROOM ? { start: 0, room: clientWidth } : beside;
+  return html`<div class="quickbar-room" style=${styleMap({ left: `${start}px`, width: `${room}px` })}>
+    <div
+      id="widget-quickbar"
+      class="menu quickbar"
+      role="toolbar"
+      aria-label="图层快捷栏"
+      style=${styleMap({ "--x": `${left + width / 2 - start}px`, "--y": `${Math.max(46, top - 10)}px` })}
+    >
+      ${buttons(page, widget)}
+    </div>
   </div>`;
 }
 

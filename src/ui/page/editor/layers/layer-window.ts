@@ -76,6 +76,14 @@ export function placedLayerWindow(wanted: LayerWindow): LayerWindow {
   return { ...wanted, w, h, y, x: clamp(wanted.x, MARGIN, roomW - w - MARGIN) };
 }
 
+/** The larger part of a canvas of that width that the list leaves free. */
+export function roomBeside(layerWindow: LayerWindow, width: number): { start: number; room: number } {
+  const { open, collapsed, x, w } = placedLayerWindow(layerWindow);
+  if (!open || collapsed) return { start: 0, room: width };
+  const after = width - x - w;
+  return after > x ? { start: x + w, room: after } : { start: 0, room: x };
+}
+
 /** What the canvas does with them isn't meant by somebody who works in the list. */
 const CANVAS_KEYS = new Set(["Delete", "Enter", " ", "ArrowUp", "ArrowDown", "ArrowLeft", "ArrowRight"]);
 

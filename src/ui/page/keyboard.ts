@@ -66,7 +66,9 @@ const RULES: readonly Rule[] = [
     inFields: true, // or the browser would save the page
     when: canEdit,
     run(page) {
+      const field = document.activeElement as HTMLElement | null;
       settleTyping(page);
+      field?.focus(); // what is typed next belongs there, too
       page.editor.saveCurrentProject().catch(tellUnsaved);
     },
   },

@@ -1,7 +1,7 @@
 // What the agent is told that draws a page anew.
 import { type Fields, firstText } from "../../../common/fields.ts";
 import type { UiPage, UiProject, UiWidget } from "../../contract.ts";
-import { leadsOn, wordsOn } from "../../model/heirs.ts";
+import { isAdded, leadsOn, wordsOn } from "../../model/heirs.ts";
 import { renderDirective, type UiImageSpec } from "../../model/image-spec.ts";
 import { asText, numberOr } from "../../model/values.ts";
 import { normalizeWidget } from "../../model/widget.ts";
@@ -46,10 +46,11 @@ export function screenPrompt(screen: ScreenRequest, spec: UiImageSpec, layout: F
 const FULL_SCREEN =
   "【全屏二级子界面构图】这是一整屏的二级界面，不是居中弹窗：用满整个画面（分栏、非对称、卷轴或场景式布局），左上角或右上角有明确的返回主界面按钮，不画半透明的压暗弹窗遮罩。";
 
-/** What a player would call a layer. Its name may be one that only the game's code reads, and would be painted. */
+/** What a player would call a layer. Its name may be one that only the game's code reads, or that of its kind where it was
+ * added by hand, and would be painted. */
 function calledOn({ widgets }: UiPage): (widget: UiWidget) => string {
   const words = wordsOn(widgets ?? []);
-  return (widget) => (/^[\w-]*$/.test(widget.name) ? words(widget) : widget.name);
+  return (widget) => (isAdded(widget) || /^[\w-]*$/.test(widget.name) ? words(widget) : widget.name);
 }
 
 const pageName = ({ pages }: UiProject, pageId: string): string | undefined =>

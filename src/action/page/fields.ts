@@ -1,7 +1,7 @@
 // The inspector's fields: each writes its value when the user is done with it.
 import { html, nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
-import { endEditing, fieldValue, markEditing } from "../../common/page/field-value.ts";
+import { endEditing, fieldValue } from "../../common/page/field-value.ts";
 import { optionsOf } from "../../common/page/form-fields.ts";
 import { clamp, thousandth } from "../model/action-model.served.ts";
 
@@ -51,7 +51,7 @@ export function numberField(field: NumberField): TemplateResult {
   const isWhole = step === 1 && !degrees;
   const shown = String(thousandth(value));
   const apply = (box: HTMLInputElement, wanted: number) => {
-    delete box.dataset.editing;
+    endEditing(box);
     if (!Number.isFinite(wanted)) {
       box.value = shown;
       return;
@@ -77,8 +77,6 @@ export function numberField(field: NumberField): TemplateResult {
       max=${max}
       step=${isWhole ? 1 : "any"}
       ?disabled=${disabled}
-      @input=${markEditing}
-      @blur=${endEditing}
       @change=${(event: Event) => apply(boxOf(event), boxOf(event).valueAsNumber)}
       @keydown=${arrow}
       ${fieldValue(shown)}
@@ -111,12 +109,7 @@ export const colorField = (label: string, value: string, commit: (value: string)
     <span>${label}</span>
     <input
       type="color"
-      @input=${markEditing}
-      @blur=${endEditing}
-      @change=${(event: Event) => {
-        endEditing(event);
-        commit(boxOf(event).value);
-      }}
+      @change=${(event: Event) => commit(boxOf(event).value)}
       ${fieldValue(value)}
     />
   </label>`;

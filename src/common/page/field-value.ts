@@ -1,6 +1,5 @@
 import { noChange, type ElementPart } from "lit-html";
 import { directive, Directive } from "lit-html/directive.js";
-import { isTyping } from "./is-typing.ts";
 
 /** Shows a value in a box, but not over what the user is just typing there. */
 export const fieldValue = directive(
@@ -16,36 +15,32 @@ export const fieldValue = directive(
   },
 );
 
-/** While the user types, undo belongs to the box. */
-export const markEditing = (event: Event): void => {
-  (event.currentTarget as HTMLInputElement).dataset.editing = "";
-};
-export const endEditing = (event: Event): void => {
-  delete (event.currentTarget as HTMLInputElement).dataset.editing;
-};
-
-/** Answers whether undo and redo belong to the field with the focus: once all that was typed there is taken back, the browser
- * goes on with what was typed in others, such as the page's name. */
-export function watchTyping(): () => boolean {
+/** Marks the box that somebody types in until its value is taken over: undo and redo belong to it. Once all that was typed
+ * there is taken back they are the page's again: the browser would go on with what was typed in others. */
+export function watchTyping(): void {
   let before = "";
-  let last: string | undefined; // how it was typed in since it got the focus or took its value over
+  let takenBack: HTMLElement | undefined;
   const listen = <Type extends keyof WindowEventMap>(
     type: Type,
-    hear: (event: WindowEventMap[Type]) => void,
-  ) => addEventListener(type, hear, { capture: true });
-  const forget = () => (last = undefined);
-  listen("focusin", forget);
-  listen("change", forget);
-  listen("beforeinput", ({ target }) => {
-    if (last === undefined) before = (target as HTMLInputElement).value;
+    hear: (box: HTMLInputElement, event: WindowEventMap[Type]) => void,
+  ) => addEventListener(type, (event) => hear(event.target as HTMLInputElement, event), { capture: true });
+  listen("beforeinput", (box) => {
+    if (box.dataset.editing === undefined) before = box.value;
   });
-  listen("input", (event) => (last = (event as InputEvent).inputType));
-  listen("keydown", ({ target, key, ctrlKey, metaKey, shiftKey }) => {
-    if (key.toUpperCase() !== "Z" || !(ctrlKey || metaKey) || shiftKey || !isTyping(target)) return;
-    const box = target as HTMLInputElement;
-    // A field that is as it was may also have been emptied by mistake.
-    if (last === "historyUndo" && box.value === before) forget();
-    if (last === undefined) delete box.dataset.editing; // it shows what the page's undo brings
+  listen("input", (box, event) => {
+    box.dataset.editing = "";
+    // A box that is as it was may also have been emptied by mistake.
+    const isAsBefore = (event as InputEvent).inputType === "historyUndo" && box.value === before;
+    takenBack = isAsBefore ? box : undefined;
   });
-  return () => last !== undefined;
+  listen("change", endEditing);
+  listen("focusout", endEditing);
+  listen("keydown", (_, { key, ctrlKey, metaKey, shiftKey }) => {
+    if (takenBack && key.toUpperCase() === "Z" && (ctrlKey || metaKey) && !shiftKey) endEditing(takenBack);
+  });
+}
+
+/** The box shows the page's value again. */
+export function endEditing(box: HTMLElement): void {
+  delete box.dataset.editing;
 }

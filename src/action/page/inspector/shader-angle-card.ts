@@ -1,6 +1,6 @@
 // From where a shader effect is seen. Every movement shows at once; one undo step stands for a whole drag or entry.
 import { html, nothing, type TemplateResult } from "lit-html";
-import { endEditing, fieldValue, markEditing } from "../../../common/page/field-value.ts";
+import { endEditing, fieldValue } from "../../../common/page/field-value.ts";
 import type { EffectEvent, HitEvent, ShaderAngle } from "../../contract.ts";
 import {
   clamp,
@@ -107,7 +107,6 @@ function axisView(
     );
   // A drag or an entry goes on until the box says that it has changed.
   const follow = (input: Event) => {
-    markEditing(input);
     const wanted = typed((input.currentTarget as HTMLInputElement).value);
     if (!Number.isFinite(wanted)) return;
     set(wanted, !recorded);
@@ -115,19 +114,17 @@ function axisView(
   };
   const finish = (changed: Event) => {
     const box = changed.currentTarget as HTMLInputElement;
-    endEditing(changed);
     const wanted = typed(box.value);
     if (Number.isFinite(wanted)) set(wanted, !recorded);
     else box.value = String(thousandth(shownAngle(units, event)[id]));
     recorded = false;
   };
-  const leave = (blur: Event) => {
-    endEditing(blur);
+  const leave = () => {
     recorded = false;
   };
   const spin = (box: HTMLInputElement, direction: number) => {
     const at = document.activeElement === box ? typed(box.value) : Number.NaN;
-    delete box.dataset.editing;
+    endEditing(box);
     set((Number.isFinite(at) ? at : shownAngle(units, event)[id]) + direction, true);
   };
   const arrow = (key: KeyboardEvent) => {

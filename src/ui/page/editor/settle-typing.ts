@@ -4,7 +4,7 @@ import { leaveInlineTextEditor } from "./text/inline-text.ts";
 
 /** Takes over what was typed, wherever that was. */
 export function settleTyping(page: Page): void {
-  if (isTyping(document.activeElement)) (document.activeElement as HTMLElement).blur();
+  if (isTyping(document.activeElement)) document.activeElement.blur();
   leaveInlineTextEditor(page);
 }
 

@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
-import { endEditing, fieldValue, markEditing } from "../../../../common/page/field-value.ts";
+import { fieldValue } from "../../../../common/page/field-value.ts";
 import { glyph, icon } from "../../../../common/page/icon.ts";
 import { toast } from "../../../../common/page/toast.ts";
 import {
@@ -55,16 +55,7 @@ const TAGS: Readonly<Record<PreviewRow["kind"], string>> = {
 const valueOf = (event: Event) => (event.target as HTMLInputElement).value;
 
 /** The rule is put in order with each letter, the field once it is left. */
-const typeInto = (take: (text: string) => unknown) => (event: Event) => {
-  markEditing(event);
-  take(valueOf(event));
-};
-const leaveField =
-  ({ store }: Page) =>
-  (event: Event) => {
-    endEditing(event);
-    store.touch();
-  };
+const typeInto = (take: (text: string) => unknown) => (event: Event) => take(valueOf(event));
 
 /** How the layers of a PSD are named, with what comes of it for the page shown. */
 export function namingPanel(page: Page, isSplit: boolean): TemplateResult {
@@ -79,7 +70,7 @@ export function namingPanel(page: Page, isSplit: boolean): TemplateResult {
         class="input"
         maxlength=${most}
         @input=${typeInto((typed) => edit({ [field]: typed }))}
-        @blur=${leaveField(page)}
+        @blur=${() => page.store.touch()}
         ${fieldValue(rule[field])}
       />
     </div>`;
@@ -127,7 +118,7 @@ export function namingPanel(page: Page, isSplit: boolean): TemplateResult {
           min="0"
           max="9999"
           @input=${typeInto((typed) => edit({ indexStart: Number(typed) }))}
-          @blur=${leaveField(page)}
+          @blur=${() => page.store.touch()}
           ${fieldValue(String(rule.indexStart))}
       /></label>
       ${list("序号位数", DIGITS, String(rule.indexDigits), (value) => edit({ indexDigits: Number(value) }))}
@@ -165,7 +156,7 @@ const prefixField = (page: Page, rule: PsdNamingRule, role: Role): TemplateResul
         const prefix = typed.trim() || DEFAULT_PSD_TYPE_PREFIXES[role];
         savePsdNamingRule(page, { ...rule, typePrefixes: { ...rule.typePrefixes, [role]: prefix } });
       })}
-      @blur=${leaveField(page)}
+      @blur=${() => page.store.touch()}
       ${fieldValue(rule.typePrefixes[role])}
   /></label>`;
 

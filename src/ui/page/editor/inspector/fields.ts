@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
-import { endEditing, fieldValue, markEditing } from "../../../../common/page/field-value.ts";
+import { endEditing, fieldValue } from "../../../../common/page/field-value.ts";
 
 // Fields that change the document while the user types or drags, and take one step of the history when they are done.
 
@@ -66,14 +66,9 @@ export const numberField = ({ id, label, value, min, max, input, change }: Numbe
       min=${min ?? nothing}
       max=${max ?? nothing}
       @input=${(event: Event) => {
-        markEditing(event);
-        if (input(valueOf(event)) === false) endEditing(event);
+        if (input(valueOf(event)) === false) endEditing(event.target as HTMLElement);
       }}
-      @blur=${endEditing}
-      @change=${(event: Event) => {
-        endEditing(event);
-        change?.();
-      }}
+      @change=${change ?? nothing}
       ${fieldValue(String(value))}
     />
   </label>`;

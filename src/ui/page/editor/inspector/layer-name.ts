@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from "lit-html";
-import { endEditing, fieldValue, markEditing } from "../../../../common/page/field-value.ts";
+import { fieldValue } from "../../../../common/page/field-value.ts";
 import type { UiWidget } from "../../../contract.ts";
 import type { Page } from "../../page.ts";
 import { commitSelectedWidgetLayerName } from "./selected.ts";
@@ -13,10 +13,8 @@ export function layerNameField(page: Page, widget: UiWidget, id: string, hint: s
     if (event.key === "Escape") field.value = page.openDocument.getSelectedWidget()?.name ?? "";
     field.blur();
   };
-  const change = (event: Event) => {
-    endEditing(event);
+  const change = (event: Event) =>
     commitSelectedWidgetLayerName(page, (event.currentTarget as HTMLInputElement).value);
-  };
   return html`<input
     id=${id}
     class="input"
@@ -24,10 +22,8 @@ export function layerNameField(page: Page, widget: UiWidget, id: string, hint: s
     aria-label="图层名称"
     placeholder=${hint}
     title="图层名称（默认按拆件命名，同页自动加后缀防重名，导出 PSD 图层名完全一致）"
-    @input=${markEditing}
     @keydown=${press}
     @change=${change}
-    @blur=${endEditing}
     ${fieldValue(widget.name)}
   />`;
 }

@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { clamp, thousandth } from "../../../../common/model/numbers.ts";
-import { endEditing, fieldValue, markEditing } from "../../../../common/page/field-value.ts";
+import { endEditing, fieldValue } from "../../../../common/page/field-value.ts";
 import { glyph } from "../../../../common/page/icon.ts";
 import type { UiWidget } from "../../../contract.ts";
 import { UI_3D_VIEW_PRESETS } from "../../../model/ui-model.served.ts";
@@ -79,19 +79,17 @@ function axisRow(page: Page, axis: Axis, value: number): TemplateResult {
     const isTyping = box === document.activeElement && Number.isFinite(typed);
     const next = clampUiRot((isTyping ? typed : (openDocument.getSelectedWidget()?.[field] ?? 0)) + by, axis);
     if (box) {
-      delete box.dataset.editing;
+      endEditing(box);
       box.value = String(next);
     }
     applyWidgetRotAxis(page, axis, next);
   };
   const type = (event: Event) => {
     const { value: text } = event.target as HTMLInputElement;
-    markEditing(event);
     if (!isUnfinished(text)) applyWidgetRotAxis(page, axis, Number(text), false);
   };
   const finish = (event: Event) => {
     const { value: text } = event.target as HTMLInputElement;
-    endEditing(event);
     if (text.trim() && Number.isFinite(Number(text))) applyWidgetRotAxis(page, axis, Number(text));
     else page.store.touch(); // the angle comes back
   };
@@ -123,7 +121,6 @@ function axisRow(page: Page, axis: Axis, value: number): TemplateResult {
         aria-label=${`${label}角度`}
         @input=${type}
         @change=${finish}
-        @blur=${endEditing}
         @keydown=${press}
         ${fieldValue(String(thousandth(value)))}
       /><span>°</span>

@@ -103,7 +103,7 @@ function plainView(units: Units, row: PlainRow, step: number): TemplateResult {
     return html`<div class="track" data-track=${row.type}>
       <div class="track-head"><span class="track-name">${row.label}</span></div>
       <div class="track-body" @pointerdown=${scrubOn(units)}>
-        <span class="note track-hint">${row.label}轨道，可点击右上角按钮添加</span>
+        <span class="track-banner">${row.label}轨道，可点击右上角按钮添加</span>
       </div>
     </div>`;
   const ticks = Array.from({ length: Math.ceil(frames / step) }, (_, index) => index * step);

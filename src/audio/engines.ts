@@ -7,6 +7,7 @@ import { inUtf8 } from "../common/python-command.ts";
 import { retryPhysical } from "../common/retry-physical.ts";
 import { runProcess } from "../common/run-process.ts";
 import { flushFiles } from "../common/save.ts";
+import { COMPUTER } from "../common/saves.ts";
 import { sha256 } from "../common/sha256.ts";
 import { RunningWork } from "../hosting/running-work.ts";
 import type { BgmSpec, MasteringParams, SoundAnalysis, SoundRecipe } from "./contract.ts";
@@ -154,6 +155,9 @@ export const analysesById = (answer: Fields): ReadonlyMap<string, SoundAnalysis>
     }),
   );
 
+/** Another computer may share the account's folder, and make audio just now. */
+const workplaces = (root: string) => path.join(root, "rendering", COMPUTER);
+
 /** A folder of an account in which audio is made, so that a render that fails or is killed spoils nothing. What is
  * finished moves to its place in one step. */
 export class Workplace {
@@ -164,7 +168,7 @@ export class Workplace {
   }
 
   static async use<T>(root: string, work: (place: Workplace) => Promise<T>): Promise<T> {
-    const folder = path.join(root, "rendering", randomUUID());
+    const folder = path.join(workplaces(root), randomUUID());
     await mkdir(folder, { recursive: true });
     try {
       return await work(new Workplace(folder));
@@ -175,7 +179,7 @@ export class Workplace {
 
   /** Removes what earlier processes left behind. Only for an account for which nothing is rendered. */
   static clear(root: string): Promise<void> {
-    return rm(path.join(root, "rendering"), { recursive: true, force: true });
+    return rm(workplaces(root), { recursive: true, force: true });
   }
 
   path(name: string): string {

@@ -85,7 +85,7 @@ export class Home {
       requestList<SavedProject>("/api/projects"),
       request<ActionTaxonomy | null>("/api/taxonomy"),
     ]);
-    if (load !== this.#lobbyLoad) return;
+    if (load !== this.#lobbyLoad) return this.#reading;
     if (words.status === "fulfilled" && words.value) store.set({ taxonomy: words.value });
     if (projects.status === "fulfilled") session.saved = projects.value.records;
     const cards = skills.status === "fulfilled" ? skills.value.records : [];
@@ -115,9 +115,9 @@ export class Home {
     if (!allActionTags(state).includes(state.tag)) store.set({ tag: "" });
   }
 
-  /** A card as it is now: while the list is being read, what is on screen may be older than the last save. */
+  /** A card as it is now: what is on screen may be older than the last save, also of another computer. */
   async #newest(card: ActionCardItem): Promise<ActionCardItem> {
-    await this.#reading;
+    await this.loadSkillList();
     const by = (field: "id" | "projectId") =>
       this.#units.store.state.cards?.find((other) => other[field] === card[field]);
     return by("id") ?? by("projectId") ?? card;

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
+import { background } from "../../../common/background.ts";
 import { firstPress } from "../../../common/page/first-press.ts";
 import { glyph, icon } from "../../../common/page/icon.ts";
 import { saveAs } from "../../../common/page/save-as.ts";
@@ -31,7 +32,7 @@ export function soundCard(sound: ListedSound, card: CardState, units: Units): Te
   const { audition, library, studio, info } = units;
   const { id, name, builtin, archived, analysis, audioUrl } = sound;
   const layers = sound.recipe?.layers.length ?? 0;
-  const open = () => studio.openDetailStudio(sound);
+  const open = () => background("open a sound", studio.openListed(sound));
   return html`<article
     class=${`card audio-card ${card.playing ? "is-playing" : ""}`}
     data-sound-id=${id}

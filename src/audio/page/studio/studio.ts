@@ -99,6 +99,17 @@ export class Studio {
     this.#players = players;
   }
 
+  /** Opens a sound of the list. Where another computer has saved it since it was listed, that follows at once. */
+  async openListed(sound: ListedSound): Promise<void> {
+    this.openDetailStudio(sound);
+    const opening = this.#opening;
+    await this.#library.reloadQuietly();
+    const { sounds, dirty, refining } = this.#store.state;
+    const stored = sounds.find(({ id }) => id === sound.id);
+    const isUntouched = opening === this.#opening && dialogOf(STUDIO_DIALOG).open && !dirty && !refining;
+    if (stored && stored !== sound && isUntouched) this.openDetailStudio(stored);
+  }
+
   openDetailStudio(sound: ListedSound, aiNote = ""): void {
     this.#players.card.stop();
     this.#players.studio.stop();

@@ -139,7 +139,7 @@ export function exportJson({ store }: Page): void {
     propagateActionToCompanions: true,
   });
   saveBlob(
-    new Blob([JSON.stringify(repaired, null, 2)], { type: "application/json" }),
+    new Blob([JSON.stringify({ ...repaired, saves: undefined }, null, 2)], { type: "application/json" }),
     `${currentProject.name || "tovik-ui"}.ui.json`,
   );
   toast("✓ 已下载 UI 工程与级联规范 JSON（已同步统一图标文字级联）");

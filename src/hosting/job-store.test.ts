@@ -106,3 +106,16 @@ test("nothing is removed through a link", async () => {
   expect(await readdir(path.join(root, "jobs"))).toEqual(["job-1"]);
   expect(await readdir(elsewhere ?? "")).toEqual(["file"]);
 });
+
+test("a job that another computer has gone on with meanwhile is left to it", async () => {
+  const { root, store, job, stored } = await drawings();
+  const drawing = job(1);
+  await store.awaitExecutionSlot(drawing);
+  await store.written(drawing);
+  const elsewhere = { ...(await stored("job-1")), computer: "other", status: "done" };
+  await writeFile(path.join(root, "jobs/job-1/job.json"), JSON.stringify(elsewhere, null, 2));
+  await store.save(drawing, { note: "drawn here" });
+  await store.interrupt();
+  expect(await stored("job-1")).toEqual(elsewhere);
+  expect(store.isInFlight(drawing)).toBe(false);
+});

@@ -8,6 +8,7 @@ import { FileFacts } from "../common/file-facts.ts";
 import { ordinary } from "../common/ordinary-path.ts";
 import { parseJson } from "../common/parse-json.ts";
 import { lockFile, saveFile } from "../common/save.ts";
+import { COMPUTER } from "../common/saves.ts";
 import { disposeLocalEntry, type Refusals } from "./dispose-entry.ts";
 import { enterSlot, type SlotGate } from "./run-in-slot.ts";
 import { RunningWork } from "./running-work.ts";
@@ -76,6 +77,8 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
   readonly #files: FileFacts<Stored | undefined>;
   readonly #writes = new RunningWork();
   readonly #removed = new WeakSet<Job>();
+  /** Jobs whose files say that this computer works on them. */
+  readonly #taken = new WeakSet<Job>();
   readonly #unwritten = new WeakSet<Job>();
   #draining = false;
 
@@ -124,16 +127,19 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
     this.change(job, {});
   }
 
-  /** Writes the job as it is now, after all earlier writes of it. */
+  /** Writes the job as it is now, after all earlier writes of it. One that another computer has gone on with meanwhile, in
+   * a folder that both share, is that one's: a laptop may wake in the middle of its work. */
   persistJob(job: Job): Promise<void> {
     const holder = this.jobs.get(job.id);
     if (this.#removed.has(job) || (holder && holder !== job)) return Promise.resolve();
     const file = this.fileOf(job);
-    const text = JSON.stringify(this.#kind.toStore(job), null, 2);
+    const text = JSON.stringify({ computer: COMPUTER, ...this.#kind.toStore(job) }, null, 2);
     const write = async () => {
+      if (this.#taken.has(job) && (await isElsewhere(file))) return this.#leave(job);
       this.#unwritten.add(job);
       await saveFile(file, text);
       this.#unwritten.delete(job);
+      this.#taken.add(job);
     };
     return this.#writes.track(lockFile(file, write));
   }
@@ -284,10 +290,7 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
     if (held && held.owner !== owner) throw new Error("无权删除其他账户的任务");
     if (held && this.isInFlight(held)) throw new Error(texts.stillRunning);
     const job = held ?? (await this.read(root, id));
-    if (held) {
-      this.jobs.delete(id);
-      this.#removed.add(held);
-    }
+    if (held) this.#leave(held);
     const kept = deleteFiles ? undefined : path.join(root, "retained_deleted", folder, `${id}-${Date.now()}`);
     const file = this.fileOf({ root, id });
     // After the job's last write, which would bring the folder back.
@@ -297,9 +300,22 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
     return { job, existed, retainedDirectory: existed && kept ? kept : "" };
   }
 
+  /** Writes nothing of a job any more. */
+  #leave(job: Job): void {
+    if (this.jobs.get(job.id) === job) this.jobs.delete(job.id);
+    this.#removed.add(job);
+  }
+
   fileOf({ root, id }: Pick<HeldJob, "root" | "id">): string {
     return path.join(root, this.#kind.folder, id, "job.json");
   }
+}
+
+/** Whether another computer has written a job last. */
+async function isElsewhere(file: string): Promise<boolean> {
+  const [, computer = COMPUTER] =
+    /^{\s*"computer": "(\w+)"/.exec(await readFile(file, "utf8").catch(() => "")) ?? [];
+  return computer !== COMPUTER;
 }
 
 /** Whether a job waits for its slot or has one, by its own word. */

@@ -3,6 +3,7 @@
 import { randomUUID } from "node:crypto";
 import { homedir, hostname } from "node:os";
 import { fieldsOf, textOf, type Fields } from "./fields.ts";
+import { cut } from "./model/cut.ts";
 import { sha256 } from "./sha256.ts";
 
 /** Names this computer in folders that others share. */
@@ -25,5 +26,5 @@ export function withSave({ saves }: Saved): Fields {
   return { ...known, ...(here ? { [COMPUTER]: here } : { [`${COMPUTER} job`]: randomUUID() }) };
 }
 
-/** What edits are called that become a document of their own. */
-export const ownName = (name: unknown): string => `${textOf(name)}（另存的修改）`;
+/** What edits are called that become a document of their own. Names are cut off after 80 characters. */
+export const ownName = (name: unknown): string => `${cut(textOf(name), 73)}（另存的修改）`;

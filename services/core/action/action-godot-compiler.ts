@@ -35,7 +35,7 @@ export function compileCharacterSkillTscn({ frames, fps, damage }: SkillFacts): 
     name,
     impact: feltOf(impact),
   }));
-  return `[gd_scene load_steps=3 format=3]
+  return `[gd_scene format=3]
 
 [ext_resource type="Script" path="skill.gd" id="skill"]
 [ext_resource type="Script" path="../../character.gd" id="character"]
@@ -60,7 +60,7 @@ script = ExtResource("character")
 /** The skill on a stage with a dummy. */
 export function compileBattlePreviewTscn(id: string, roleX: number, roleY: number): string {
   if (!/^[0-9a-f]{32}$/.test(id)) throw new Error("技能场景编号无效");
-  return `[gd_scene load_steps=4 format=3]
+  return `[gd_scene format=3]
 
 [ext_resource type="Script" path="battle_preview.gd" id="battle"]
 [ext_resource type="Texture2D" path="battle_background.webp" id="background"]

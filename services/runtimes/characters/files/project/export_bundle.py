@@ -24,13 +24,16 @@ def build_bundle(project, role, record, contract, convert, weapon, part_adjustme
         figure = convert("bake", rig, mapping)
 
     packet = {"name": record.get("name"), "rig": contract["rig"], "base": "", "contract": contract, **changes}
+    # Godot also numbers pictures by their project's name: of two characters in one game, equal ones would clash.
+    title = f"config/name={json.dumps(packet['name'] or 'Character', ensure_ascii=False)}"
     packet["embedded"] = {name: data_address(os.path.join(role, name)) for name in record["files"]}
 
     output = io.BytesIO()
     with zipfile.ZipFile(output, "w", zipfile.ZIP_DEFLATED) as bundle:
         scenes = os.path.join(project, "godot")
         for name in sorted(os.listdir(scenes)):
-            bundle.write(os.path.join(scenes, name), f"godot/{name}")
+            with open(os.path.join(scenes, name), encoding="utf-8") as source:
+                bundle.writestr(f"godot/{name}", source.read().replace('config/name="Character"', title))
         bundle.writestr("godot/character.json", figure)
         for name in record["files"]:
             if name.endswith(".png"):

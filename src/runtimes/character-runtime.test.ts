@@ -136,16 +136,6 @@ test("a job without a look fails with its reason and can be continued", async ()
   await writeFile(path.join(host.userRoot ?? "", "personal-library.json"), "\0\0\0");
   await host.start("ann");
   expect((await get<Library>(host, "api/library")).jobs).toMatchObject([{ id, archived: false }]);
-
-  look = undefined;
-  let last: string | undefined;
-  for (const _ of ["tried", "and tried anew"]) {
-    const wish = { templateId: templates[1]?.id, reference: "AAAA", recoverySource: last };
-    last = (await post<Job>(host, "api/jobs/create", wish)).id;
-    await jobAfterWork(host, last);
-  }
-  await post(host, `api/jobs/${last}/delete`, {});
-  expect((await get<Library>(host, "api/library")).jobs).toMatchObject([{ id }]);
 });
 
 test("goes on from the look that the agent has decided, and draws damaged templates anew", async () => {

@@ -58,10 +58,7 @@ const actions: Actions = {
       store.send("/api/library", { shelf, entry: `${kind}/${entry.id}`, on }),
       shelf === "trash" && on ? `已移到回收站：${entry.name}` : undefined,
     ),
-  remove: (job) =>
-    removeForGood("角色", `「${job.name}」的全部文件`, () =>
-      store.send(`/api/jobs/${job.id}/delete`, { deleteFiles: true }),
-    ),
+  remove: (job) => removeForGood("角色", `「${job.name}」的全部文件`, () => store.removeJob(job)),
   cancel: (job) => attempt(store.send(`/api/jobs/${job.id}/cancel`)),
   play(action) {
     stage.play(action);

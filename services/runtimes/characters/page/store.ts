@@ -1,4 +1,4 @@
-import { withoutRetried } from "../../../../src/common/model/retried.ts";
+import { withItsTries, withoutRetried } from "../../../../src/common/model/retried.ts";
 import { api } from "../../../../src/common/page/host.ts";
 import { tellNotices } from "../../page/tell-notices.ts";
 import { isUnfinished, type CharacterJob } from "../model/job.ts";
@@ -41,7 +41,7 @@ export class Store {
   category = "全部";
   search = "";
   templates: readonly Template[] = [];
-  jobs: readonly Role[] = [];
+  #allJobs: readonly Role[] = [];
   /** The template on the stage, by id. */
   chosen: string | undefined;
   loading = true;
@@ -63,8 +63,8 @@ export class Store {
       notices: string[];
     }>("/api/library");
     tellNotices(notices);
-    const current = withoutRetried(jobs, (job) => !isUnfinished(job));
-    Object.assign(this, { templates, jobs: current, loading: false });
+    this.#allJobs = jobs;
+    Object.assign(this, { templates, loading: false });
     this.#changed();
   }
 
@@ -76,6 +76,15 @@ export class Store {
     });
     await this.load();
     return answer;
+  }
+
+  get jobs(): readonly Role[] {
+    return withoutRetried(this.#allJobs, (job) => !isUnfinished(job));
+  }
+
+  async removeJob(job: Role): Promise<void> {
+    for (const { id } of withItsTries(job, this.#allJobs, isUnfinished))
+      await this.send(`/api/jobs/${id}/delete`, { deleteFiles: true });
   }
 
   get running(): boolean {

@@ -27,3 +27,7 @@ export function switchesOf(prompt = ""): ReadonlySet<Switch> {
   for (const [, name] of prompt.matchAll(/\bpractice:([a-z-]+)/g)) named.push(name ?? "");
   return new Set(named.filter(isSwitch));
 }
+
+/** What the user wants besides. A design that nobody named is called by its wish, up to the colon. */
+export const withoutSwitches = (prompt: string): string =>
+  prompt.includes("practice:") ? prompt.replaceAll(/ *\bpractice(?::[a-z-]+|$)/gm, "") : prompt;

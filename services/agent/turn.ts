@@ -4,7 +4,7 @@ import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import type { Files, Job } from "./skill.ts";
 import { skills } from "./skills.ts";
-import { switchesOf } from "./switches.ts";
+import { switchesOf, withoutSwitches } from "./switches.ts";
 
 /** What a turn is asked to do. */
 export interface Wish {
@@ -82,7 +82,7 @@ export async function runTurn(wish: Wish, report: Report, signal: AbortSignal): 
   }
 
   const job: Job = {
-    prompt: wish.prompt,
+    prompt: withoutSwitches(wish.prompt),
     folder: wish.folder,
     images: wish.images,
     say,
@@ -98,6 +98,8 @@ export async function runTurn(wish: Wish, report: Report, signal: AbortSignal): 
         reason: "usageLimitExceeded",
         message: "You've hit your usage limit. Try again at 3:04 PM.",
       };
+    if (on.has("signed-out"))
+      return { status: "failed", reason: "other", message: "Your session has ended. Please sign in again." };
     if (on.has("failed")) return { status: "failed", reason: "other", message: "练习引擎按开关要求失败" };
     if (on.has("disconnect")) {
       await say("我先看一下要求。");

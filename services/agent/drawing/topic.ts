@@ -73,7 +73,7 @@ const OPENING =
 
 /** What the game is about, where the brief begins with it: "滑雪" in "做一个滑雪小游戏，…". */
 export const topicIn = (brief: string): string => {
-  const asked = brief.trim().replace(/^(?:[你您]|大家)好[啊呀，。！,!\s]+/, "");
+  const asked = brief.trim().replace(/^[^，。,!！\s]{1,3}好[啊呀，。！,!\s]+/, "");
   const [first = ""] = asked.split(/[，。,、；\n：]|(?<=[^ -~]) /);
   const topic = first
     .replace(OPENING, "")

@@ -30,6 +30,7 @@ test.for([
   ["武侠游戏主界面，有背包、任务、公会、排行榜按钮", "main-hud"],
   ["做一个有背包、任务、公会按钮的主界面", "main-hud"],
   ["射击游戏主界面，有血条、技能栏、摇杆和公会", "battle-hud"],
+  ["射击游戏的界面，要有背包、任务这几个按钮", "battle-hud"],
   ["武侠背包界面，可返回主界面", "inventory"],
   ["科幻抽卡，界面干净一点", "shop"],
 ] as const)("%s: the page that is asked for, not those that it leads to", ([prompt, screenType]) => {

@@ -1,7 +1,8 @@
-import { mkdir, mkdtemp, readFile, writeFile } from "node:fs/promises";
+import { mkdtemp, readFile, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
+import { ensureFolder } from "../../src/common/ensure-folder.ts";
 import type { Files, Job } from "./skill.ts";
 import { skills } from "./skills.ts";
 import { switchesOf, withoutSwitches } from "./switches.ts";
@@ -57,7 +58,7 @@ export async function runTurn(wish: Wish, report: Report, signal: AbortSignal): 
         if (!target.startsWith(path.resolve(wish.folder) + path.sep))
           throw new Error(`文件不在任务目录内：${file}`);
         if (on.has("no-files")) continue;
-        await mkdir(path.dirname(target), { recursive: true });
+        await ensureFolder(path.dirname(target));
         await writeFile(target, content);
       }
       for (const end of ended) end();

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { mkdir, readdir, readFile, rename, rm } from "node:fs/promises";
+import { readdir, readFile, rename, rm } from "node:fs/promises";
 import path from "node:path";
+import { ensureFolder } from "../common/ensure-folder.ts";
 import { fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { inUtf8 } from "../common/python-command.ts";
@@ -169,7 +170,7 @@ export class Workplace {
 
   static async use<T>(root: string, work: (place: Workplace) => Promise<T>): Promise<T> {
     const folder = path.join(workplaces(root), randomUUID());
-    await mkdir(folder, { recursive: true });
+    await ensureFolder(folder);
     try {
       return await work(new Workplace(folder));
     } finally {
@@ -187,7 +188,7 @@ export class Workplace {
   }
 
   async moveTo(folder: string, name: string): Promise<void> {
-    await mkdir(folder, { recursive: true });
+    await ensureFolder(folder);
     await flushFiles(this.path(name)); // the engine leaves that to the system
     await retryPhysical(() => rename(this.path(name), path.join(folder, name)));
   }

@@ -1,5 +1,6 @@
-import { mkdir, readFile, rm } from "node:fs/promises";
+import { readFile, rm } from "node:fs/promises";
 import path from "node:path";
+import { ensureFolder } from "../common/ensure-folder.ts";
 import { entryOf, fieldsOf, textOf } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
 import { cut } from "../common/model/cut.ts";
@@ -197,7 +198,7 @@ export class Mastering {
 
 async function masteringDir(root: string): Promise<string> {
   const folder = path.join(root, "mastering");
-  await mkdir(folder, { recursive: true });
+  await ensureFolder(folder);
   return folder;
 }
 

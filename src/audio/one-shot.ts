@@ -1,6 +1,7 @@
-import { mkdir, rm, writeFile } from "node:fs/promises";
+import { rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
+import { ensureFolder } from "../common/ensure-folder.ts";
 import { type AgentTurns, readyAgent } from "../agents/agents.ts";
 import type { AgentConnection, ReadyAgent } from "../agents/contract.ts";
 import { fieldsOf, listOf, textOf } from "../common/fields.ts";
@@ -50,7 +51,7 @@ export class OneShots {
     const { agent } = this;
     if (!agent) throw new Error("本机 AI 未连接");
     const folder = path.join(previewsFolder(root), `ai-oneshot-${randomHex(8)}`);
-    await mkdir(folder, { recursive: true });
+    await ensureFolder(folder);
     try {
       const pictures = images.map((image) => ({ type: "localImage", path: image }) as const);
       const input = [...pictures, { type: "text", text: prompt } as const];
@@ -95,7 +96,7 @@ async function stageTempReferenceImages(
   ];
   if (staged.length === 0) return { tmpDir: undefined, paths: [] };
   const tmpDir = path.join(previewsFolder(root), `ref-img-${randomHex(8)}`);
-  await mkdir(tmpDir, { recursive: true });
+  await ensureFolder(tmpDir);
   const paths: string[] = [];
   for (const [index, { dataBase64, filename }] of staged.entries()) {
     const picture = decodePicture(dataBase64);

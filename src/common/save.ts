@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { mkdir, open, rename, rm } from "node:fs/promises";
+import { open, rename, rm } from "node:fs/promises";
 import path from "node:path";
+import { ensureFolder } from "./ensure-folder.ts";
 import { KeyLock } from "./key-lock.ts";
 import { retryPhysical } from "./retry-physical.ts";
 
@@ -25,7 +26,7 @@ export async function saveFile(
   content: string | Uint8Array,
   { temporary, retries }: Omit<SaveOptions, "compact"> = {},
 ): Promise<void> {
-  await mkdir(path.dirname(file), { recursive: true });
+  await ensureFolder(path.dirname(file));
   const next = path.join(path.dirname(file), temporary ?? `${path.basename(file)}.${randomUUID()}.tmp`);
   try {
     const handle = await open(next, temporary ? "w" : "wx");

@@ -1,5 +1,6 @@
-import { lstat, mkdir, readFile } from "node:fs/promises";
+import { lstat, readFile } from "node:fs/promises";
 import path from "node:path";
+import { ensureFolder } from "../common/ensure-folder.ts";
 import { missingIs } from "../common/error-message.ts";
 import { fieldsOf } from "../common/fields.ts";
 import { ordinary } from "../common/ordinary-path.ts";
@@ -90,7 +91,7 @@ export class SharedEffects {
       const fetched = await this.#obtain(owner, id, registered);
       if (!fits(fetched, registered)) throw new Error("共享图集摘要不符");
       await authorizeLocal(owner);
-      await mkdir(path.dirname(place), { recursive: true });
+      await ensureFolder(path.dirname(place));
       await ordinary(path.dirname(place), linked);
       await saveFile(place, fetched);
       return fetched;

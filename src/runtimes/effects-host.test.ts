@@ -248,6 +248,7 @@ test("hands out shared files only as the catalogue registers them, and keeps the
       return sent;
     },
   });
+  await mkdir(host.userDirectory("ann"), { recursive: true });
   const read = (name: string, id = ID) => host.catalogBytes("ann", { id, path: name });
 
   for (const name of ["a/../b", "x/con.png", "x/name.", "50%.png", "com¹"])

@@ -1,6 +1,7 @@
-import { mkdir, writeFile } from "node:fs/promises";
+import { writeFile } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
+import { ensureFolder } from "../../common/ensure-folder.ts";
 import { background } from "../../common/background.ts";
 import { fieldsOf, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
 import { fileExists } from "../../common/file-exists.ts";
@@ -111,7 +112,7 @@ export class CloudGeneration {
     const { bench, jobs, onCompleted } = this.#options;
     try {
       const entered = jobs.awaitExecutionSlot(job, waitingStage);
-      await Promise.all([entered, mkdir(jobFolder(job), { recursive: true })]);
+      await Promise.all([entered, ensureFolder(jobFolder(job))]);
       if (!jobs.isInFlight(job)) return;
       const { apimartTaskId: id } = job;
       const stage = id ? `云端高品质生成中（${id}）…` : "正在等待云端高品质音频生成完成…";
@@ -183,7 +184,7 @@ export class CloudGeneration {
     jobs.change(job, { step: "render", stage });
     const downloads = path.join(jobFolder(job), "downloads");
     const finished = path.join(jobFolder(job), "tracks");
-    await Promise.all([mkdir(downloads, { recursive: true }), mkdir(finished, { recursive: true })]);
+    await Promise.all([ensureFolder(downloads), ensureFolder(finished)]);
     const candidates: HqCandidateTrack[] = [];
     for (const track of tracks) {
       if (!jobs.isInFlight(job)) return undefined;

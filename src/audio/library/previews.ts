@@ -1,5 +1,5 @@
-import { mkdir } from "node:fs/promises";
 import path from "node:path";
+import { ensureFolder } from "../../common/ensure-folder.ts";
 import { fieldsOf, listOf } from "../../common/fields.ts";
 import { sha256 } from "../../common/sha256.ts";
 import { analysisOf } from "../engines.ts";
@@ -23,7 +23,7 @@ export class Previews {
     const seed = withinOr(wanted, 0, 999_999, 0);
     const name = `preview-${sha256(JSON.stringify([recipe, seed])).slice(0, 12)}`;
     const folder = previewsFolder(root);
-    await mkdir(folder, { recursive: true });
+    await ensureFolder(folder);
     const ogg = format === "ogg" ? `${name}.ogg` : "";
     const analysis = await this.#bench.engines.renderToFile(root, recipe, path.join(folder, `${name}.wav`), {
       outOgg: ogg && path.join(folder, ogg),
@@ -45,7 +45,7 @@ export class Previews {
     const recipe = await completeRecipe(this.#bench, root, request, "变体音效");
     const base = (Date.now() % 100_000) + 1;
     const folder = previewsFolder(root);
-    await mkdir(folder, { recursive: true });
+    await ensureFolder(folder);
     const variants = Array.from({ length: count }, (_, index) => {
       const seed = base + 37 * index;
       return { seed, file: `var-${recipe.id.slice(0, 16)}-${seed}.wav` };

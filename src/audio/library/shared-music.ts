@@ -1,5 +1,6 @@
-import { copyFile, mkdir, readdir, readFile, rm } from "node:fs/promises";
+import { copyFile, readdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
+import { ensureFolder } from "../../common/ensure-folder.ts";
 import { parseJson } from "../../common/parse-json.ts";
 import { save } from "../../common/save.ts";
 import { sha256 } from "../../common/sha256.ts";
@@ -63,7 +64,7 @@ export class SharedMusic {
   }
 
   async #dropAllBut(names: ReadonlySet<string>): Promise<void> {
-    await mkdir(this.#folder, { recursive: true });
+    await ensureFolder(this.#folder);
     for (const file of await readdir(this.#folder))
       if (!names.has(path.parse(file).name)) await rm(this.#file(file), { force: true });
   }

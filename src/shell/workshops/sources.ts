@@ -1,3 +1,4 @@
+import { mkdir } from "node:fs/promises";
 import path from "node:path";
 import { accountKey } from "../../common/sha256.ts";
 import type { WorkshopSources } from "../../hosting/contract.ts";
@@ -88,8 +89,9 @@ export class WorkshopFolders {
       audioDir: audio.catalogDir(owner),
       audioLibraryRoot: audio.libraryRoot,
       ensureAudioShowcase: async () => {
-        await this.#options.storage.refuseMissing("audio");
-        return audio.ensureBuiltinShowcase(audio.userRoot(owner));
+        const root = audio.userRoot(owner);
+        await this.#makeRoot("audio", root);
+        return audio.ensureBuiltinShowcase(root);
       },
     };
   }
@@ -103,11 +105,17 @@ export class WorkshopFolders {
       effectCloud: {
         list: () => effects.catalogReader(owner),
         asset: async (id, name) => {
-          await this.#options.storage.refuseMissing("effects"); // where they are kept
+          await this.#makeRoot("effects", effects.userDirectory(owner)); // where they are kept
           return effects.catalogBytes(owner, { id, path: name });
         },
       },
     };
+  }
+
+  /** Other workshops may need files of one that was never opened. */
+  async #makeRoot(id: string, root: string): Promise<void> {
+    await this.#options.storage.refuseMissing(id);
+    await mkdir(root, { recursive: true });
   }
 
   #isEnabled(id: string): boolean {

@@ -1,7 +1,8 @@
 // Effects that a user brings as a ZIP file: a manifest and the pictures that it names. They belong to the project that
 // they were brought into, and are found again by their id alone.
-import { mkdir, readdir, rm, writeFile } from "node:fs/promises";
+import { readdir, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
+import { ensureFolder } from "../../common/ensure-folder.ts";
 import { missingIs } from "../../common/error-message.ts";
 import { type Fields, fieldsOf, listOf, textOf } from "../../common/fields.ts";
 import { parseJson } from "../../common/parse-json.ts";
@@ -29,10 +30,10 @@ export async function unpackEffect(
   try {
     const packed = filesIn(archive.entries);
     const files = asNamed(packed, await manifestIn(archive, packed));
-    await mkdir(folder, { recursive: true });
+    await ensureFolder(folder);
     for (const [file, entry] of files) {
       const target = path.join(folder, file);
-      await mkdir(path.dirname(target), { recursive: true });
+      await ensureFolder(path.dirname(target));
       await writeFile(target, await archive.read(entry));
     }
     await flushFiles(...[...files.keys()].map((file) => path.join(folder, file)));

@@ -1,5 +1,5 @@
 import { execFile } from "node:child_process";
-import { cp } from "node:fs/promises";
+import { cp, mkdir } from "node:fs/promises";
 import path from "node:path";
 import { promisify } from "node:util";
 import { build } from "esbuild";
@@ -28,6 +28,7 @@ test("a host killed at any file call of a save loses no project", { timeout: 300
   });
   const rootIn = (storage: string) => path.join(storage, accountKey("one"));
   const before = path.join(folder, "before");
+  await mkdir(rootIn(before), { recursive: true });
   for (const id of ["ui-first", "ui-second"])
     await new Documents(rootIn(before)).saveProject({ id, name: "old", description: "描述".repeat(100_000) });
 

@@ -1,11 +1,12 @@
 import { randomUUID } from "node:crypto";
-import { mkdir, readdir, rm } from "node:fs/promises";
+import { readdir, rm } from "node:fs/promises";
 import path from "node:path";
+import { ensureFolder } from "../../common/ensure-folder.ts";
 
 /** Runs work in a new folder, which is gone after it. `start` is what the folder's path begins with. */
 export async function inWorkFolder<T>(start: string, work: (folder: string) => Promise<T>): Promise<T> {
   const folder = start + randomUUID().slice(0, 8);
-  await mkdir(folder, { recursive: true });
+  await ensureFolder(folder);
   try {
     return await work(folder);
   } finally {

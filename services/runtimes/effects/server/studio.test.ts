@@ -1,6 +1,7 @@
 import { mkdir, readdir, rename } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
+import { accountKey } from "../../../../src/common/sha256.ts";
 import { temporaryFolder } from "../../../../src/common/testing/temporary-folder.ts";
 import { newEffect } from "../model/studio-record.ts";
 import { Studio } from "./studio.ts";
@@ -8,9 +9,9 @@ import { Studio } from "./studio.ts";
 test("a workshop that closes leaves alone what another computer has written, and a folder that has gone", async () => {
   const folder = await temporaryFolder();
   const [there, away] = [path.join(folder, "there"), path.join(folder, "away")];
-  const output = path.join(there, "output");
+  const output = path.join(there, accountKey("ann"));
   await mkdir(output, { recursive: true });
-  const open = () => Studio.open(path.join(there, "studio.json"), { categories: [], output });
+  const open = () => Studio.open(path.join(output, "data/studio.json"), { categories: [], output });
   const studio = await open();
   await studio.save();
   const idle = await open();

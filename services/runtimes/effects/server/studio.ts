@@ -3,7 +3,6 @@ import path from "node:path";
 import { fieldsOf, listOf, numberOf, textOf } from "../../../../src/common/fields.ts";
 import { missingIs } from "../../../../src/common/error-message.ts";
 import { parseJson } from "../../../../src/common/parse-json.ts";
-import { refuseMissing } from "../../../../src/common/refuse-missing.ts";
 import { lockFile, save } from "../../../../src/common/save.ts";
 import { uuid } from "../../../../src/common/uuid.ts";
 import { newEffect, type EffectJob, type OwnEffect, type StudioRecord } from "../model/studio-record.ts";
@@ -19,13 +18,11 @@ interface StudioOptions {
 export class Studio {
   readonly record: StudioRecord;
   readonly #file: string;
-  readonly #output: string;
   /** The record as it was last read or written here. */
   #known: string;
 
-  private constructor(file: string, output: string, record: StudioRecord, known: unknown) {
+  private constructor(file: string, record: StudioRecord, known: unknown) {
     this.#file = file;
-    this.#output = output;
     this.record = record;
     this.#known = JSON.stringify(known);
   }
@@ -39,7 +36,7 @@ export class Studio {
       effects: listOf(known.effects) as OwnEffect[],
       jobs: listOf(known.jobs) as EffectJob[],
     };
-    return new Studio(file, output, record, known);
+    return new Studio(file, record, known);
   }
 
   /** Writes what was changed. Without a change the file stays: another computer may have written it since, or it may have
@@ -48,7 +45,6 @@ export class Studio {
     return lockFile(this.#file, async () => {
       const text = JSON.stringify(this.record);
       if (text === this.#known) return;
-      await refuseMissing(this.#output);
       await save(this.#file, this.record);
       this.#known = text;
     });

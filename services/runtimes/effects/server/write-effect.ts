@@ -1,5 +1,5 @@
-import { mkdir } from "node:fs/promises";
 import path from "node:path";
+import { ensureFolder } from "../../../../src/common/ensure-folder.ts";
 import { save, saveFile } from "../../../../src/common/save.ts";
 import { encodePng } from "../../png.ts";
 import type { RenderedEffect } from "../model/render-effect.ts";
@@ -7,7 +7,7 @@ import type { RenderedEffect } from "../model/render-effect.ts";
 /** Writes an effect's manifest, atlases and poster into its folder; the manifest comes last, so that a folder with one is
  * whole. */
 export async function writeEffect(folder: string, effect: RenderedEffect): Promise<void> {
-  await mkdir(path.join(folder, "atlas"), { recursive: true });
+  await ensureFolder(path.join(folder, "atlas"));
   for (const [name, picture] of effect.atlases)
     await saveFile(path.join(folder, name), await encodePng(picture));
   const poster = await encodePng(effect.poster);

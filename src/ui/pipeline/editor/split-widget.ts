@@ -1,5 +1,6 @@
-import { mkdir, rm } from "node:fs/promises";
+import { rm } from "node:fs/promises";
 import path from "node:path";
+import { ensureFolder } from "../../../common/ensure-folder.ts";
 import type { Fields } from "../../../common/fields.ts";
 import { fileExists } from "../../../common/file-exists.ts";
 import { cut } from "../../../common/model/cut.ts";
@@ -106,7 +107,7 @@ async function takeApart(
 ): Promise<readonly Fields[]> {
   const { account } = run;
   await rm(folder, { recursive: true, force: true, maxRetries: 3 }); // an earlier run's parts are not those of the new list
-  await mkdir(path.join(folder, "parts"), { recursive: true });
+  await ensureFolder(path.join(folder, "parts"));
   const source = await _resolveWidgetSourcePng(bench.tools, account, folder, { project, page, widget });
   run.goOn();
   const references = await bench.pictures.copyRefImages(account, folder, [

@@ -236,10 +236,16 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
 
   /** The job in this process, else what its file says. */
   async find(root: string, owner: string | undefined, id: string): Promise<Job | Stored | undefined> {
-    const held = this.jobs.get(id);
-    if (held?.root === root && (!owner || held.owner === owner)) return held;
+    const held = this.held(root, owner, id);
+    if (held) return held;
     const stored = await this.read(root, id);
     return stored && this.#asLeft(stored);
+  }
+
+  /** The job in this process. One whose folder was moved meanwhile goes on from its file, at its new place. */
+  held(root: string, owner: string | undefined, id: string): Job | undefined {
+    const job = this.jobs.get(id);
+    return job?.root === root && (!owner || job.owner === owner) ? job : undefined;
   }
 
   /** What a job's file says, to the letter. */

@@ -66,8 +66,8 @@ export class AudioJobs extends JobStore<LiveJob, AudioJobRecord> {
     id: string,
     changes: (job: LiveJob | AudioJobRecord) => Writable<AudioJobRecord>,
   ): Promise<AudioJobView> {
-    const live = this.jobs.get(id);
-    if (live?.owner === owner) {
+    const live = this.held(root, owner, id);
+    if (live) {
       this.change(live, changes(live));
       return publicAiJob(live);
     }

@@ -1,5 +1,5 @@
 import { existsSync } from "node:fs";
-import { mkdir, readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { deferred } from "../../common/deferred.ts";
@@ -133,6 +133,29 @@ test("a cancelled job ends quietly, and its old body writes nothing over the new
       meta: { resumeArgs: { method, args: {} } },
     }),
   );
+});
+
+test("a job whose folder moves away makes no new one, and goes on where that is chosen", async () => {
+  const end = deferred();
+  const { host, root, start, stored } = await withJobs(async (run) => {
+    await end.promise;
+    await host.jobList.done(run, { stage: "完成", result: {} });
+  });
+  const { id } = await start();
+  await eventually(() => stored(id));
+  const [before, now] = [host.storage, `${host.storage}-moved`];
+  await rename(before, now);
+  end.resolve();
+  await eventually(async () => expect(await host.busy()).toBe(false));
+  await host.stop();
+  host.storage = now;
+  await host.start("one");
+  const account = host.account ?? expect.fail("the host runs");
+  const resumed = (await host.jobList.loadJobRecord(account, id)) ?? expect.fail("the job is there");
+  host.pipeline._startEditorJob(account, { method: "startSplitPageJob", body: {}, resumed });
+  const file = path.join(now, path.basename(root), "jobs", id, "job.json");
+  await eventually(async () => expect(JSON.parse(await readFile(file, "utf8")).status).toBe("done"));
+  await expect(stat(before)).rejects.toThrow("ENOENT");
 });
 
 test("a body that outlives a stop finishes its job, unless the job has gone on without it", async () => {

@@ -231,16 +231,13 @@ export class Jobs {
   /** The record of a job that is at work, else that of its file; nothing for an unknown id. To be asked for in each
    * request: a job that rests leaves memory. */
   async loadJobRecord({ root, owner }: UiAccount, id: string): Promise<UiJob | undefined> {
-    const held = () => {
-      const job = this.jobs.get(id);
-      return job?.owner === owner ? job : undefined;
-    };
-    if (held()) return held();
+    const held = this.#store.held(root, owner, id);
+    if (held) return held;
     const stored = await this.#store.read(root, id);
     if (!stored) return undefined;
     const texts = new LongTexts(this.#store.fileOf({ root, id }));
     const meta = (await texts.putBack(stored.meta)) as UiJob["meta"]; // a record, as it was
-    const known = held();
+    const known = this.#store.held(root, owner, id);
     if (known) return known; // somebody else was faster
     const stage = stored.stage.includes("中断") || !stored.stage ? "" : `（停留在：${stored.stage}）`;
     const job: LiveJob = {

@@ -3,6 +3,7 @@
 import { randomUUID } from "node:crypto";
 import { open, readdir, rm } from "node:fs/promises";
 import path from "node:path";
+import { clearLeftovers } from "../common/clear-leftovers.ts";
 import { errorCode, missingIs } from "../common/error-message.ts";
 import { entryOf, fieldsOf, isFields, listOf, textOf, type Fields } from "../common/fields.ts";
 import { FileFacts } from "../common/file-facts.ts";
@@ -97,10 +98,7 @@ export class ActionStore {
 
   /** Removes what writes and exports have left behind that were cut off. */
   async sweep(): Promise<void> {
-    for (const folder of [this.#root, this.#projects, this.#skills])
-      for (const name of await readdir(folder).catch(missingIs([])))
-        if (leftover.test(name))
-          await rm(path.join(folder, name), { recursive: true, force: true }).catch(() => undefined); // the next start tries again
+    for (const folder of [this.#root, this.#projects, this.#skills]) await clearLeftovers(folder, leftover);
   }
 
   #projectPath = (id: string) => path.join(this.#projects, `${id}.json`);

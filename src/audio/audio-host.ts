@@ -246,7 +246,7 @@ export class AudioHost extends LoopbackHost implements AudioHostFace {
     await this.#options.verify?.(owner);
     const root = this.userRoot(owner);
     await ordinaryFolder(root, LINKED);
-    if (this.engines.activeRenders.size + this.#unfinished.size === 0) await Workplace.clear(root);
+    await Workplace.clear(root);
     this.#notices = await putDamagedAside(root);
     await this.ensureBuiltinShowcase(root);
   }

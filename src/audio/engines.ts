@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { readdir, readFile, rename, rm } from "node:fs/promises";
 import path from "node:path";
+import { clearLeftovers } from "../common/clear-leftovers.ts";
 import { ensureFolder } from "../common/ensure-folder.ts";
 import { fieldsOf, listOf, textOf, type Fields } from "../common/fields.ts";
 import { fileExists } from "../common/file-exists.ts";
@@ -8,7 +9,6 @@ import { inUtf8 } from "../common/python-command.ts";
 import { retryPhysical } from "../common/retry-physical.ts";
 import { runProcess } from "../common/run-process.ts";
 import { flushFiles } from "../common/save.ts";
-import { COMPUTER } from "../common/saves.ts";
 import { sha256 } from "../common/sha256.ts";
 import { RunningWork } from "../hosting/running-work.ts";
 import type { BgmSpec, MasteringParams, SoundAnalysis, SoundRecipe } from "./contract.ts";
@@ -156,9 +156,6 @@ export const analysesById = (answer: Fields): ReadonlyMap<string, SoundAnalysis>
     }),
   );
 
-/** Another computer may share the account's folder, and make audio just now. */
-const workplaces = (root: string) => path.join(root, "rendering", COMPUTER);
-
 /** A folder of an account in which audio is made, so that a render that fails or is killed spoils nothing. What is
  * finished moves to its place in one step. */
 export class Workplace {
@@ -169,18 +166,18 @@ export class Workplace {
   }
 
   static async use<T>(root: string, work: (place: Workplace) => Promise<T>): Promise<T> {
-    const folder = path.join(workplaces(root), randomUUID());
+    const folder = path.join(root, "rendering", randomUUID());
     await ensureFolder(folder);
     try {
       return await work(new Workplace(folder));
     } finally {
-      await rm(folder, { recursive: true, force: true }).catch(() => undefined); // the next start clears it
+      await rm(folder, { recursive: true, force: true }).catch(() => undefined); // a later start clears it
     }
   }
 
-  /** Removes what earlier processes left behind. Only for an account for which nothing is rendered. */
+  /** Removes what earlier processes left behind. */
   static clear(root: string): Promise<void> {
-    return rm(workplaces(root), { recursive: true, force: true });
+    return clearLeftovers(path.join(root, "rendering"), /./);
   }
 
   path(name: string): string {

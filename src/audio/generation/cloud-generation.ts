@@ -1,8 +1,8 @@
 import { writeFile } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import { ensureFolder } from "../../common/ensure-folder.ts";
 import { background } from "../../common/background.ts";
+import { ensureFolder } from "../../common/ensure-folder.ts";
 import { fieldsOf, listOf, numberOf, textOf, type Fields } from "../../common/fields.ts";
 import { fileExists } from "../../common/file-exists.ts";
 import { cut } from "../../common/model/cut.ts";

@@ -1,5 +1,5 @@
 import { existsSync } from "node:fs";
-import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, rename, rm, stat, utimes, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { deferred } from "../../common/deferred.ts";
@@ -315,8 +315,9 @@ test("what a killed client left reads as interrupted, and can go on", async () =
   expect(await readdir(deleted.body.retainedDirectory)).toEqual(["job.json"]);
 
   await host.stop();
-  await host.start("one"); // now nobody works in them any more
-  expect(existsSync(folder("_opt_working")) || existsSync(folder("cut-12345678"))).toBe(false);
+  await utimes(folder("cut-12345678"), 0, 0); // nobody works in it any more
+  await host.start("one");
+  expect([existsSync(folder("_opt_working")), existsSync(folder("cut-12345678"))]).toEqual([true, false]);
 });
 
 test("references of some megabytes are written once, and come back with the job", async () => {

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { readdir, rm } from "node:fs/promises";
+import { rm } from "node:fs/promises";
 import path from "node:path";
+import { clearLeftovers } from "../../common/clear-leftovers.ts";
 import { ensureFolder } from "../../common/ensure-folder.ts";
 
 /** Runs work in a new folder, which is gone after it. `start` is what the folder's path begins with. */
@@ -10,17 +11,12 @@ export async function inWorkFolder<T>(start: string, work: (folder: string) => P
   try {
     return await work(folder);
   } finally {
-    await remove(folder);
+    await rm(folder, { recursive: true, force: true, maxRetries: 3 }).catch(() => undefined); // a virus scanner may hold it
   }
 }
 
 /** Removes what a killed client has left of such work in an account's folder. */
 export async function clearWorkFolders(root: string): Promise<void> {
   for (const place of [root, path.join(root, "jobs")])
-    for (const entry of await readdir(place, { withFileTypes: true }))
-      if (entry.isDirectory() && /^(_opt_|cut-|\.upx-|\.tmp_)/.test(entry.name))
-        await remove(path.join(place, entry.name));
+    await clearLeftovers(place, /^(_opt_|cut-|\.upx-|\.tmp_)/);
 }
-
-const remove = (folder: string): Promise<void> =>
-  rm(folder, { recursive: true, force: true, maxRetries: 3 }).catch(() => undefined); // a virus scanner may hold it

@@ -51,7 +51,7 @@ export function setUpGodot() {
   if (found && findScreen()) return { command: found };
   const missing = found
     ? "Xvfb is not installed, so what Godot draws was not compared with the editors."
-    : "Godot 4 is not installed, so exported projects were not tried in the engine.";
+    : "Godot 4 is not on the path as godot, so exported projects were not tried in the engine.";
   const isDebian =
     process.platform === "linux" && process.arch === "x64" && existsSync("/etc/debian_version");
   if (!isDebian || process.getuid?.() !== 0) return { command: found, missing };

@@ -15,6 +15,7 @@ const folder = path.join(root, "out/look");
 await mkdir(folder, { recursive: true });
 const [{ module: pages } = { module: undefined }] = await loadModules("testing/pages.ts");
 const browser = await pages.openBrowser();
+let taken = 0;
 let failed = 0;
 try {
   for (const { file, module } of await loadModules(".look.ts"))
@@ -25,6 +26,7 @@ try {
         await page.screenshot({ path: path.join(folder, `${look.name}.png`) });
         await page.close();
         console.log(`out/look/${look.name}.png`);
+        taken++;
       } catch (error) {
         failed++;
         console.error(`${look.name}: ${String(error)}`);
@@ -33,4 +35,5 @@ try {
 } finally {
   await browser.close();
 }
-process.exitCode = failed > 0 ? 1 : 0;
+if (taken + failed === 0) console.error(`No picture's file or name holds "${wanted}".`);
+process.exitCode = taken > 0 && failed === 0 ? 0 : 1;

@@ -44,6 +44,7 @@ export class SelfCheck {
       await forgetEarlierRuns(client);
       await walkThrough(walk);
       this.#passed = true;
+      console.log("The client has checked itself: all is well.");
     } catch (error) {
       console.error(error);
       await reportFailure(walk, error).catch((failure: unknown) => console.error(failure));

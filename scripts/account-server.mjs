@@ -8,6 +8,9 @@ import { root } from "./files.mjs";
 /** Every copy of the project has a server of its own, since each signs what it publishes with its own key. */
 const port = 43000 + (createHash("sha256").update(root).digest().readUInt16BE() % 1000);
 
+/** Where it answers while `npm start` runs. */
+export const localOrigin = `http://127.0.0.1:${port}`;
+
 /** Starts an account server with a test account. Its first line tells of it; the others are mail.
  * @param {{ data: string, port?: number, print: (line: string) => void }} options */
 export async function openAccountServer({ data, port = 0, print }) {
@@ -30,13 +33,12 @@ export async function openAccountServer({ data, port = 0, print }) {
 /** Starts this machine's account server, or joins the one that another client has started. Prints how to sign in, and
  * every mail that the server would send. */
 export async function startAccountServer() {
-  const known = `http://127.0.0.1:${port}`;
   const data = path.join(root, "out/account-server");
   // Kept for who joins later, and for when the console is gone. It opens nothing but this machine's own server.
   const signIn = path.join(data, "sign-in.txt");
-  if (await answers(known)) {
+  if (await answers(localOrigin)) {
     console.log(`The account server runs already. ${await readFile(signIn, "utf8").catch(() => "")}`);
-    return { origin: known, close() {} };
+    return { origin: localOrigin, close() {} };
   }
 
   const server = await openAccountServer({ data, port, print: (line) => console.log(line) });

@@ -1,10 +1,11 @@
 // npm run pack: makes the client as it is installed, in out/client, for tests on this machine. It talks to the servers
-// that TOVIK_ACCOUNT_SERVER and TOVIK_UPDATE_SERVER name now.
+// that TOVIK_ACCOUNT_SERVER and TOVIK_UPDATE_SERVER name now, or to the account server that npm start opens.
 // npm run pack -- --channel release: the one for users. It follows that channel's releases, not the local ones.
 // npm run pack -- --for windows: the one for Windows, made anywhere.
 import { cp, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { parseArgs } from "node:util";
+import { localOrigin } from "./account-server.mjs";
 import { renderAudioLibrary } from "./audio-library.mjs";
 import { writeClientArchive } from "./client-archive.mjs";
 import { root } from "./files.mjs";
@@ -21,6 +22,7 @@ if (system && !["linux", "windows"].includes(system)) stop("--for takes linux or
 for (const server of ["TOVIK_ACCOUNT_SERVER", "TOVIK_UPDATE_SERVER"])
   if (channel === "release" && !process.env[server]?.startsWith("https://"))
     stop(`A client for users has its servers built in. Please set ${server} to an https address.`);
+process.env.TOVIK_ACCOUNT_SERVER ||= localOrigin;
 
 setUp();
 const { buildAll } = await import("./build.mjs");
@@ -40,7 +42,7 @@ await Promise.all([
   copyLoose(),
 ]);
 console.log(
-  `Packed the client into out/client. It starts with "${CLIENT_EXECUTABLE}" and follows the releases of the channel ${channel}.`,
+  `Packed the client into out/client. It starts with "${CLIENT_EXECUTABLE}", signs in at ${process.env.TOVIK_ACCOUNT_SERVER} and follows the releases of the channel ${channel}.`,
 );
 
 /** @param {string} message @returns {never} */

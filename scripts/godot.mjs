@@ -10,6 +10,9 @@ import { pathToFileURL } from "node:url";
 
 const cache = path.join(process.env.XDG_CACHE_HOME ?? path.join(homedir(), ".cache"), "tovik-workshop/godot");
 
+// The engine warns whoever starts it as root, though not in every container. That is no fault of a project's.
+process.env.GODOT_SILENCE_ROOT_WARNING = "1";
+
 /** Prints where this machine takes its own Debian packages from. */
 const DEBIAN_MIRROR = `apt-get indextargets --format '$(REPO_URI)' 'Created-By: Packages' | grep -v security | head -n 1`;
 

@@ -10,7 +10,7 @@ import { appFolder } from "../../common/build.ts";
 import { CLIENT_ARCHIVE, CLIENT_EXECUTABLE, type FileTable, RUN_SCRIPT } from "../../common/client-files.ts";
 import { missingIs } from "../../common/error-message.ts";
 import { eventually } from "../../common/testing/eventually.ts";
-import { starter } from "../../common/testing/write-program.ts";
+import { runByNode, starter } from "../../common/testing/write-program.ts";
 import type { SmallClientSettings } from "./small-client.ts";
 
 /** Small clients that really install each other: a maker who publishes them, and one user's machine. */
@@ -157,7 +157,7 @@ async function bundleStartFile(): Promise<string> {
     format: "cjs",
     banner: { js: `process.execPath = require("node:path").join(__dirname, "${CLIENT_EXECUTABLE}");` },
   });
-  return `#!${process.execPath}\n${script}`;
+  return runByNode + script;
 }
 
 const bundleClient = (): Promise<string> =>

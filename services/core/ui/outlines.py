@@ -90,6 +90,26 @@ def unfamiliar(looks, seen, near, room):
     return far
 
 
+def parted(picture, board, looks, known, one, two):
+    """Where the second of two figures stands in what their boxes share, and where neither does. There he looks more like what
+    is seen of him alone, and so does what lies beside. None if nothing of one is seen alone, or if one fills his box, as
+    paintings do."""
+    shared, size = one & two, [(side + 3) // 4 for side in one.shape]  # a quarter is enough to tell
+    empty = known & (ndimage.uniform_filter(np.float32(off(picture, board, 2) < 20), 5) > 0.6)
+    thing = known & ~empty
+    seen = [thing[box & known & ~shared] for box in (one, two)]
+    if min(map(np.sum, seen)) < 200 or max(map(np.mean, seen)) > 0.75:  # figures fill less than 0.7 of it
+        return None
+    alone = [looks[box & thing & ~shared] for box in (one, two)]
+    far = [cKDTree(part[:: 1 + len(part) // 6000]).query(looks[shared], 3, 0.5)[0].mean(-1) + 5 for part in alone]
+    wish, pull = np.float64(two), np.where(shared, 0.2 * thing + 0.001, 10)
+    wish[shared] = 1 / (1 + (far[1] / far[0]) ** 4)
+    picture, wish, pull, known, box = (scaled(np.float32(part), *size) for part in (picture, wish, pull, known, shared))
+    share = settled(picture, wish, pull, wish, known > 0.5, box > 0.5)
+    second = ndimage.binary_fill_holes(scaled(share, *shared.shape, Image.Resampling.BILINEAR) > 0.35)  # holes in him look worse
+    return shared & second & ~empty, shared & empty
+
+
 def tone(colours):
     """Colours as they are told apart: dark paint has less texture."""
     return 100 * np.log1p(colours.clip(0) / 100)

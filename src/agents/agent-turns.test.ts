@@ -75,7 +75,7 @@ test("an answer stays when the agent says goodbye after it", async () => {
   for (const text of ['{"draft":1}', '{"a":1}', "All done!"])
     tell("item/completed", { item: { type: "agentMessage", text } });
   tell("turn/completed", { turn: { id: "1", status: "completed" } });
-  expect(await turn).toMatchObject({ text: '{"a":1}' });
+  expect(await turn).toMatchObject({ text: '{"a":1}\nAll done!' });
 });
 
 test("a turn may end before the agent has answered its start", async () => {

@@ -27,7 +27,7 @@ interface Turn {
   turnId?: string | undefined;
   /** The agent itself has ended it. */
   isOver: boolean;
-  /** The last whole message, but for closing words after an answer, and the pieces that have come since. */
+  /** The last whole message, an answer before closing words included, and the pieces that have come since. */
   message: string;
   pieces: string[];
   readonly savedImagePaths: string[];
@@ -120,7 +120,7 @@ export class AgentTurns {
     else if (event.method === "item/completed") {
       if (item?.type === "agentMessage" && item.text) {
         const isGoodbye = agentObjects(turn.message).length > 0 && agentObjects(item.text).length === 0;
-        if (!isGoodbye) turn.message = item.text;
+        turn.message = isGoodbye ? `${turn.message}\n${item.text}` : item.text;
         turn.pieces = [];
       } else if (item?.type === "imageGeneration" || item?.type === "imageGenerationCall") {
         if (item.savedPath?.trim()) turn.savedImagePaths.push(item.savedPath.trim());

@@ -125,7 +125,7 @@ export interface TurnEnd {
   readonly threadId: string;
   /** "completed", "failed" or "interrupted" by the agent's word, or "late". */
   readonly status: string;
-  /** The last message, or the answer before closing words, or what has come of a message that was not finished. */
+  /** The last message, with the answer that it may only close, or what has come of a message that was not finished. */
   readonly text: string;
   /** The agent's own words on a failure; else empty. */
   readonly error: string;

@@ -1,4 +1,4 @@
-import { cp, lstat, readdir, rename, rm } from "node:fs/promises";
+import { cp, lstat, readdir, rename, rm, unlink } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { background } from "../common/background.ts";
@@ -59,13 +59,23 @@ async function move(entry: string, isFolder: boolean, target: string): Promise<v
     await rename(entry, target);
   } catch (error) {
     if (!isFolder || !(isBusy(error) || errorCode(error) === "EXDEV")) throw error;
-    await cp(entry, target, { recursive: true });
+    await cp(entry, target, { recursive: true, verbatimSymlinks: true });
     await _removeEntryRobust(entry, isFolder);
+  }
+}
+
+/** Removes the links in a folder, or fails: `rm` empties what a link leads to that it can't remove. */
+async function removeLinks(folder: string): Promise<void> {
+  for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
+    const place = path.join(entry.parentPath, entry.name);
+    // Windows lists the folders of a cloud drive as links, too.
+    if (entry.isSymbolicLink() && (await lstat(place)).isSymbolicLink()) await unlink(place);
   }
 }
 
 /** Of a folder that another program still holds, what can go goes now and the empty rest a little later. */
 async function _removeEntryRobust(entry: string, isFolder: boolean): Promise<void> {
+  if (isFolder) await removeLinks(entry);
   try {
     await rm(entry, { recursive: true, force: true, maxRetries: 4, retryDelay: 80 });
   } catch (error) {

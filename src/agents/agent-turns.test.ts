@@ -54,6 +54,7 @@ test("gives the agent its folder and pictures, and gathers what it says and draw
   tell("item/agentMessage/delta", { delta: "I begin" });
   tell("item/completed", { item: { type: "agentMessage", text: "I begin." } });
   tell("item/completed", { item: { type: "imageGeneration", savedPath: " b.png ", result: "iVBO" } });
+  tell("item/completed", { item: { type: "imageGeneration", savedPath: "old.png", status: "failed" } });
   for (let piece = 0; piece < 100_000; piece++) tell("item/agentMessage/delta", { delta: "x" });
   tell("turn/completed", { turn: { id: "1", status: "completed" } });
   expect(await turn).toEqual({

@@ -123,6 +123,7 @@ export class AgentTurns {
         turn.message = isGoodbye ? `${turn.message}\n${item.text}` : item.text;
         turn.pieces = [];
       } else if (item?.type === "imageGeneration" || item?.type === "imageGenerationCall") {
+        if (item.status === "failed") return true; // an earlier picture may lie there
         if (item.savedPath?.trim()) turn.savedImagePaths.push(item.savedPath.trim());
         if (item.result) turn.imageResults.push(item.result);
       }

@@ -103,6 +103,7 @@ test("a refined sound keeps what the agent doesn't name", async () => {
     [{ layers: [unknown, { name: "木", pan: 1 }] }, [glass, { ...wood, pan: 1 }]],
     [{ layers: [sampled] }, [glass, wood]],
     [{ layers: [sampled], master: {} }, [wood]], // a whole recipe, of which one layer was taken out
+    [{ layers: [{ ...sampled, id: "a" }], master: {} }, [{ ...sampled, id: "a" }]], // numbered anew
     [{ layers: [whoosh] }, [glass, { ...whoosh, muted: false }]],
   ] as const) {
     const { recipe, notes } = await refined(given);

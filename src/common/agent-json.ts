@@ -73,7 +73,7 @@ export function agentObjects(answer: string): readonly Fields[] {
   const among = answer.slice(answer.indexOf("{"), answer.lastIndexOf("}") + 1);
   const [first = "", ...others] = among.split(AFTER_DOCUMENT);
   const last = others.at(-1) ?? "";
-  const texts = new Set([last.slice(last.indexOf("{")), ...blocks.reverse(), among, first]);
+  const texts = new Set([among, last.slice(last.indexOf("{")), ...blocks.reverse(), first]);
   const sizes = new Map<Fields, number>();
   for (const text of texts) {
     const object = objectIn(text);

@@ -77,7 +77,7 @@ const covering =
 
 export function listenToKeys(units: Units): void {
   const isFocusByMouse = watchFocusByMouse();
-  watchTyping();
+  watchTyping(() => units.store.touch());
   document.addEventListener("keydown", (event) => {
     if (!units.session.isOpen || document.querySelector(covering)) return;
     const key = event.key.length === 1 ? event.key.toUpperCase() : event.key;

@@ -15,9 +15,10 @@ export const fieldValue = directive(
   },
 );
 
-/** Marks the box that somebody types in until its value is taken over: undo and redo belong to it. Once all that was typed
- * there is taken back they are the page's again: the browser would go on with what was typed in others. */
-export function watchTyping(): void {
+/** Marks the box that somebody types in until its value is taken over, and has it drawn then as the page took it: undo and
+ * redo belong to it. Once all that was typed there is taken back they are the page's again: the browser would go on with what
+ * was typed in others. */
+export function watchTyping(redraw: () => void): void {
   let before = "";
   let takenBack: HTMLElement | undefined;
   const listen = <Type extends keyof WindowEventMap>(
@@ -33,8 +34,13 @@ export function watchTyping(): void {
     const isAsBefore = (event as InputEvent).inputType === "historyUndo" && box.value === before;
     takenBack = isAsBefore ? box : undefined;
   });
-  listen("change", endEditing);
-  listen("focusout", endEditing);
+  const end = (box: HTMLInputElement) => {
+    if (box.dataset.editing === undefined) return;
+    endEditing(box);
+    redraw();
+  };
+  listen("change", end);
+  listen("focusout", end);
   listen("keydown", (_, { key, ctrlKey, metaKey, shiftKey }) => {
     if (takenBack && key.toUpperCase() === "Z" && (ctrlKey || metaKey) && !shiftKey) endEditing(takenBack);
   });

@@ -122,7 +122,7 @@ function clickedControl(target: Element): HTMLElement | null {
 }
 
 export function bindKeyboard(page: Page): void {
-  watchTyping();
+  watchTyping(() => page.store.touch());
   let clicked: HTMLElement | null = null;
   addEventListener("pointerdown", ({ target }) => (clicked = clickedControl(target as Element)), {
     capture: true,

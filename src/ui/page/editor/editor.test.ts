@@ -98,6 +98,9 @@ test("undo takes back what was done last, and no letters of what was typed in an
   await write("#page-name-input", "大厅");
   await write("#insp-x", "200");
   await page.keyboard.press("Tab");
+  await write("#insp-x", "200.4");
+  await page.keyboard.press("Tab");
+  await expect.poll(shown).toEqual(["大厅", "200"]); // as the page took it
   await write("#insp-x", "300");
   await page.keyboard.press("Control+Z"); // what was typed there
   await expect.poll(shown).toEqual(["大厅", "200"]);

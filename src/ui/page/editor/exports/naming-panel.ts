@@ -70,7 +70,6 @@ export function namingPanel(page: Page, isSplit: boolean): TemplateResult {
         class="input"
         maxlength=${most}
         @input=${typeInto((typed) => edit({ [field]: typed }))}
-        @blur=${() => page.store.touch()}
         ${fieldValue(rule[field])}
       />
     </div>`;
@@ -118,7 +117,6 @@ export function namingPanel(page: Page, isSplit: boolean): TemplateResult {
           min="0"
           max="9999"
           @input=${typeInto((typed) => edit({ indexStart: Number(typed) }))}
-          @blur=${() => page.store.touch()}
           ${fieldValue(String(rule.indexStart))}
       /></label>
       ${list("序号位数", DIGITS, String(rule.indexDigits), (value) => edit({ indexDigits: Number(value) }))}
@@ -156,7 +154,6 @@ const prefixField = (page: Page, rule: PsdNamingRule, role: Role): TemplateResul
         const prefix = typed.trim() || DEFAULT_PSD_TYPE_PREFIXES[role];
         savePsdNamingRule(page, { ...rule, typePrefixes: { ...rule.typePrefixes, [role]: prefix } });
       })}
-      @blur=${() => page.store.touch()}
       ${fieldValue(rule.typePrefixes[role])}
   /></label>`;
 

@@ -91,7 +91,6 @@ function axisRow(page: Page, axis: Axis, value: number): TemplateResult {
   const finish = (event: Event) => {
     const { value: text } = event.target as HTMLInputElement;
     if (text.trim() && Number.isFinite(Number(text))) applyWidgetRotAxis(page, axis, Number(text));
-    else page.store.touch(); // the angle comes back
   };
   const press = (event: KeyboardEvent) => {
     const by = { ArrowUp: 1, ArrowDown: -1 }[event.key];

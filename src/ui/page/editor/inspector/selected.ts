@@ -44,16 +44,14 @@ export function adjustSelectedIconScale(page: Page, value: number, isCommit = tr
   mutateSel(page, (widget) => (widget.iconScale = scale), isCommit);
 }
 
-export function commitSelectedWidgetLayerName(page: Page, typed: string): void {
-  const { openDocument, store } = page;
+export function commitSelectedWidgetLayerName({ openDocument }: Page, typed: string): void {
   const shown = openDocument.getActivePage();
   const widget = openDocument.getSelectedWidget();
   if (!shown || !widget) return;
   const wanted = typed.replace(/\s+/g, " ").trim();
   const otherwise = inferDefaultWidgetLayerName(widget, widget.type);
   const name = ensureUniqueWidgetLayerName(shown, wanted || otherwise, widget.id, otherwise);
-  if (name === widget.name) store.touch(); // the field shows it again
-  else {
+  if (name !== widget.name) {
     widget.name = name;
     openDocument.commitEdit();
   }

@@ -29,7 +29,6 @@ export function hierarchyBarView(page: Page, shown: UiPage, siblings: Siblings):
     if (!target) leave(`✓ 已将「${label}」移出为顶层独立图层`);
     else if (moveLayer(page, widget.id, { targetId: target.id, position: "inside" }, CYCLE))
       toast(`✓ 已将「${label}」组合到「${target.name || "目标父节点"}」下`);
-    page.store.touch(); // a refused choice isn't shown
   };
   return html`<div id="layer-hierarchy-bar" class="hierarchy-bar">
     <button

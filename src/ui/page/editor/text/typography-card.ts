@@ -82,10 +82,8 @@ export function typographyCard(page: Page, project: UiProject): TemplateResult {
       <select
         id="proj-global-font-select"
         class="input"
-        @change=${(event: Event) => {
-          applyUnifiedFontToScope(page, (event.target as HTMLSelectElement).value, chosenScope());
-          page.store.touch();
-        }}
+        @change=${(event: Event) =>
+          applyUnifiedFontToScope(page, (event.target as HTMLSelectElement).value, chosenScope())}
       >
         ${fontChoices(project, project.globalFontId || "theme")}
       </select>

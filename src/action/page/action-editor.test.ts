@@ -118,6 +118,9 @@ test("an edited sample becomes the user's own action", async () => {
   await page.keyboard.press("Control+s");
   await page.locator("#notice", { hasText: "已保存「雷霆」" }).waitFor();
   await expect.poll(() => page.locator("#save").innerText()).not.toContain("·");
+  await page.keyboard.type("2"); // the name still has the focus
+  expect(await page.locator("#editor-name").inputValue()).toBe("雷霆2");
+  await page.keyboard.press("Control+z");
   await page.keyboard.press("Control+z"); // also after saving, and the project keeps its new id
   await page.locator("#notice", { hasText: "已撤销" }).waitFor();
   await page.locator("#editor-close").click();

@@ -15,8 +15,8 @@ export const fieldValue = directive(
   },
 );
 
-/** Marks the box that somebody types in until its value is taken over, and has it drawn then as the page took it: undo and
- * redo belong to it. Once all that was typed there is taken back they are the page's again: the browser would go on with what
+/** Marks the box that somebody types in, to which undo and redo belong, until its value is taken over: then the page is drawn
+ * with what it took. Once all that was typed there is taken back they are the page's again: the browser would go on with what
  * was typed in others. */
 export function watchTyping(redraw: () => void): void {
   let before = "";

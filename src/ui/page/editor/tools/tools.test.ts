@@ -197,7 +197,7 @@ test("a button's icon is drawn anew on its own layer, and nothing where no icon 
 
 test("a user's own pictures take the place of drawn ones, which can be had back", async () => {
   const project = dungeon();
-  Object.assign(layerIn(project, "bag") ?? {}, { imageUrl: "/old.png", props: { isAdded: true } });
+  Object.assign(layerIn(project, "bag") ?? {}, { imageUrl: "/old.png" });
   await open(project);
   await select("bag");
   await page.click("#insp-regen-icon-btn");
@@ -221,12 +221,10 @@ test("a user's own pictures take the place of drawn ones, which can be had back"
   await page.setInputFiles("#upload-pagebg-file-input", fileOf("雪夜.png"));
   await expect.poll(toast).toBe("✓ 已上传并替换当前页面视觉底图");
   await page.keyboard.press("Escape");
-  const uploaded = await saved();
-  expect(uploaded.pages[0]).toMatchObject({
+  expect((await saved()).pages[0]).toMatchObject({
     backgroundUrl: "/api/ui-assets/mine.png",
     backgroundHistory: [{ prompt: "雪夜.png" }],
   });
-  expect(layerIn(uploaded, "bag")?.props).toEqual({ isAdded: false }); // it was a sketch of the picture
 });
 
 test("an earlier version of a page comes back with its layers, and the later one stays at hand", async () => {

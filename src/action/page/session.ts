@@ -3,6 +3,7 @@ import { background } from "../../common/background.ts";
 import { errorMessage } from "../../common/error-message.ts";
 import { reasonText } from "../../common/failure-text.ts";
 import { dialogOf } from "../../common/page/dialog-view.ts";
+import { lostEffects } from "../../common/page/lost-effects.ts";
 import { savedApart, withOwnSave, type IsSavedSince } from "../../common/page/workshop-edits.ts";
 import type { ActionProject, ActionRole, ProjectListEntry } from "../contract.ts";
 import { newProject, normalizeProject, uid, unavailableRole } from "../model/action-model.served.ts";
@@ -145,11 +146,10 @@ export class Session {
     const { editor, store } = this.#units;
     const { character, assets, project } = editor;
     if (!this.#libraryOpened) return;
-    const effect = project.events.find(({ asset }) => asset.startsWith("effect-") && !assets.has(asset));
+    const lost = project.events.filter(({ asset }) => asset.startsWith("effect-") && !assets.has(asset));
     const told = this.#missing;
-    this.#missing = "";
-    if (character && !assets.has(character.asset)) this.#missing = unavailableRole(character.name);
-    else if (effect) this.#missing = `特效「${effect.name}」已被删除，可到特效工坊的回收站恢复`;
+    this.#missing =
+      character && !assets.has(character.asset) ? unavailableRole(character.name) : lostEffects(lost);
     if (this.#missing) editor.notice(this.#missing, true);
     else if (told === store.state.notice.text) store.set({ notice: INITIAL_STATE.notice });
   };

@@ -21,7 +21,7 @@ import {
 export const scrubOn =
   ({ gestures }: Units) =>
   (event: PointerEvent) => {
-    if ((event.target as Element).closest("button, .track-banner")) return;
+    if ((event.target as Element).closest("button")) return;
     gestures.scrub(event, event.currentTarget as HTMLElement, false);
   };
 

@@ -234,6 +234,7 @@ test("what is being written when a job's layers arrive is taken over", async () 
   await page.fill("#inline-text-input", "每日一次");
   await list(works({ kind: "split_widget", status: "done", result }));
   await expect.poll(() => layerOf(saves()[0], "rules")?.text).toBe("每日一次");
+  expect(await page.locator(".layer.selected").innerText()).toContain("规则文字"); // somebody may go on there
 });
 
 test("a document that was left unsaved takes in what has ended since", async () => {

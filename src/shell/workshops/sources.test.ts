@@ -1,3 +1,5 @@
+import { existsSync } from "node:fs";
+import { rename } from "node:fs/promises";
 import path from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { accountKey } from "../../common/sha256.ts";
@@ -51,4 +53,16 @@ test("what users can't open yet gives nothing to others, except templates in dev
     path.join(folder, "../模板/角色模板库/templates"),
     undefined,
   ]);
+});
+
+test("the folder of a workshop that was never opened is made for others, but none that was renamed while it is open", async () => {
+  const { audio } = client;
+  Object.assign(audio, { catalogDir: () => "", ensureBuiltinShowcase: async () => {} });
+  const read = folders([]).uiHostSources("a").ensureAudioShowcase ?? expect.fail();
+  await read();
+  expect(existsSync(audio.userRoot("a"))).toBe(true);
+  await audio.start("a");
+  await rename(audio.storage, `${audio.storage} (2)`);
+  await read();
+  expect(existsSync(audio.storage)).toBe(false);
 });

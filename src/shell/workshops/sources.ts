@@ -90,7 +90,7 @@ export class WorkshopFolders {
       audioLibraryRoot: audio.libraryRoot,
       ensureAudioShowcase: async () => {
         const root = audio.userRoot(owner);
-        await this.#makeRoot("audio", root);
+        await this.#makeRoot("audio", owner, root);
         return audio.ensureBuiltinShowcase(root);
       },
     };
@@ -105,16 +105,20 @@ export class WorkshopFolders {
       effectCloud: {
         list: () => effects.catalogReader(owner),
         asset: async (id, name) => {
-          await this.#makeRoot("effects", effects.userDirectory(owner)); // where they are kept
+          await this.#makeRoot("effects", owner, effects.userDirectory(owner)); // where they are kept
           return effects.catalogBytes(owner, { id, path: name });
         },
       },
     };
   }
 
-  /** Other workshops may need files of one that was never opened. */
-  async #makeRoot(id: string, root: string): Promise<void> {
-    await this.#options.storage.refuseMissing(id);
+  /** Other workshops may need files of one that was never opened. Where an open one's folder has gone, nobody begins a new
+   * one. */
+  async #makeRoot(id: "audio" | "effects", owner: string, root: string): Promise<void> {
+    const { hosts, storage } = this.#options;
+    const host = hosts.table[id];
+    if (host?.child && host.owner === owner) return;
+    await storage.refuseMissing(id);
     await mkdir(root, { recursive: true });
   }
 

@@ -38,7 +38,7 @@ async function withLibrary<T>(
   const host = new UiHost({ storage, sources: () => ({ audioLibraryRoot }) });
   const root = host.userRoot("one");
   try {
-    await mkdir(audioLibraryRoot);
+    for (const folder of [audioLibraryRoot, root]) await mkdir(folder);
     await writeFile(path.join(audioLibraryRoot, "index.json"), JSON.stringify({ samples: SAMPLES }));
     await fill(root);
     await host.start("one");

@@ -14,4 +14,4 @@ export async function refuseMissing(account: string): Promise<void> {
   );
 }
 
-const isAbsent = (place: string): Promise<boolean> => stat(place).then(() => false, isMissing);
+export const isAbsent = (place: string): Promise<boolean> => stat(place).then(() => false, isMissing);

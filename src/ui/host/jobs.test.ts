@@ -188,6 +188,27 @@ test("a body that outlives a stop finishes its job, unless the job has gone on w
   );
 });
 
+test("a job that another computer has gone on with meanwhile is worked on no further here", async () => {
+  const awake = deferred();
+  const steps: string[] = [];
+  const { host, root, start, job, stored } = await withJobs(async (run) => {
+    await awake.promise;
+    for (const stage of ["拆件", "保存"]) {
+      steps.push(stage);
+      await host.jobList.save(run, { stage });
+    }
+    steps.push("工程写入");
+  });
+  const { id } = await start();
+  await eventually(async () => expect(await stored(id)).toMatchObject({ status: "running" }));
+  const elsewhere = { ...(await stored(id)), computer: "other", status: "done", stage: "完成" };
+  await writeFile(path.join(root, "jobs", id, "job.json"), JSON.stringify(elsewhere, null, 2));
+  awake.resolve();
+  await eventually(() => expect(host.jobList.isBusy).toBe(false));
+  expect(await job(id)).toMatchObject({ status: "done", stage: "完成" });
+  expect(steps).toEqual(["拆件", "保存"]);
+});
+
 test("an agent's turn shows on its job, and ends as the user, the agent or the clock wants", async () => {
   const ended = new Map<string, unknown>();
   const { agent, host, start, job, stored, call } = await withJobs(async (run) => {

@@ -149,7 +149,8 @@ export class Jobs {
     const key = path.join(job.root, job.id);
     const number = (this.#runs.get(key) ?? 0) + 1;
     this.#runs.set(key, number);
-    const isCurrent = () => !job.cancelled && this.#runs.get(key) === number;
+    const isHeld = () => this.jobs.get(job.id) === job; // else another computer has gone on with it
+    const isCurrent = () => !job.cancelled && isHeld() && this.#runs.get(key) === number;
     return {
       job,
       account,

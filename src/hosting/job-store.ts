@@ -1,5 +1,5 @@
 import type { Dirent } from "node:fs";
-import { readdir, readFile, rmdir } from "node:fs/promises";
+import { open, readdir, readFile, rmdir, type FileHandle } from "node:fs/promises";
 import path from "node:path";
 import { background } from "../common/background.ts";
 import { missingIs } from "../common/error-message.ts";
@@ -317,10 +317,14 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
   }
 }
 
-/** Whether another computer has written a job last. */
+/** Whether another computer has written a job last. Only its name is read: the rest may be a megabyte. */
 async function isElsewhere(file: string): Promise<boolean> {
-  const [, computer = COMPUTER] =
-    /^{\s*"computer": "(\w+)"/.exec(await readFile(file, "utf8").catch(() => "")) ?? [];
+  const head = Buffer.alloc(64);
+  const read = (handle: FileHandle) => handle.read(head).finally(() => handle.close());
+  await open(file)
+    .then(read)
+    .catch(() => undefined); // whoever can't read it learns more by writing
+  const [, computer = COMPUTER] = /^{\s*"computer": "(\w+)"/.exec(head.toString()) ?? [];
   return computer !== COMPUTER;
 }
 

@@ -1,13 +1,14 @@
 // Several computers may share a folder. A document there names the last save that each of them has made, and whoever edits
 // it keeps these names: so edits from before another computer's save are known. This computer's own saves never count.
 import { randomUUID } from "node:crypto";
+import { readFileSync } from "node:fs";
 import { homedir, hostname } from "node:os";
 import { fieldsOf, textOf, type Fields } from "./fields.ts";
 import { cut } from "./model/cut.ts";
 import { sha256 } from "./sha256.ts";
 
 /** Names this computer in folders that others share. */
-export const COMPUTER = sha256(`${hostname()} ${homedir()}`).slice(0, 12);
+export const COMPUTER = sha256(`${machine()} ${homedir()}`).slice(0, 12);
 
 interface Saved {
   readonly saves?: unknown;
@@ -28,3 +29,12 @@ export function withSave({ saves }: Saved): Fields {
 
 /** What edits are called that become a document of their own. Names are cut off after 80 characters. */
 export const ownName = (name: unknown): string => `${cut(textOf(name), 73)}（另存的修改）`;
+
+/** On Linux, the host's name may change with the network, and many are called like their system. */
+function machine(): string {
+  try {
+    return readFileSync("/etc/machine-id", "utf8").trim() || hostname();
+  } catch {
+    return hostname();
+  }
+}

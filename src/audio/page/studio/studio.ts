@@ -107,7 +107,7 @@ export class Studio {
     const { sounds, dirty, refining } = this.#store.state;
     const stored = sounds.find(({ id }) => id === sound.id);
     const isUntouched = opening === this.#opening && dialogOf(STUDIO_DIALOG).open && !dirty && !refining;
-    if (stored && stored !== sound && isUntouched) this.openDetailStudio(stored);
+    if (stored && stored.updatedAt !== sound.updatedAt && isUntouched) this.openDetailStudio(stored);
   }
 
   openDetailStudio(sound: ListedSound, aiNote = ""): void {

@@ -135,7 +135,10 @@ export class JobStore<Job extends HeldJob, Stored extends StoredJob> {
     const file = this.fileOf(job);
     const text = JSON.stringify({ computer: COMPUTER, ...this.#kind.toStore(job) }, null, 2);
     const write = async () => {
-      if (this.#taken.has(job) && (await isElsewhere(file))) return this.#leave(job);
+      if (this.#taken.has(job) && (await isElsewhere(file))) {
+        this.#leave(job);
+        return this.notifyTaskChange(); // its slot is free
+      }
       this.#unwritten.add(job);
       await saveFile(file, text);
       this.#unwritten.delete(job);

@@ -143,6 +143,7 @@ export class ActionHost extends LoopbackHost implements ActionHostFace {
     get("/api/projects", async ({ account: { store } }) =>
       listed(await store.projects(), store.damaged.projects),
     ),
+    get("/api/projects/([a-z0-9-]+)", ({ account }, id) => json(account.store.project(id))),
     get("/api/skills", async ({ account: { store } }) =>
       listed(await store.listSkills(), store.damaged.skills),
     ),

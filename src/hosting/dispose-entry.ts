@@ -64,12 +64,15 @@ async function move(entry: string, isFolder: boolean, target: string): Promise<v
   }
 }
 
-/** Removes the links in a folder, or fails: `rm` empties what a link leads to that it can't remove. */
+/** Removes the links in a folder, or fails: `rm` empties what a link leads to that it can't remove. What goes by itself
+ * meanwhile is no failure: a task that was just stopped may still be clearing up. */
 async function removeLinks(folder: string): Promise<void> {
-  for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
-    const place = path.join(entry.parentPath, entry.name);
+  for (const entry of await readdir(folder, { withFileTypes: true }).catch(() => [])) {
+    const place = path.join(folder, entry.name);
+    if (entry.isDirectory()) await removeLinks(place);
     // Windows lists the folders of a cloud drive as links, too.
-    if (entry.isSymbolicLink() && (await lstat(place)).isSymbolicLink()) await unlink(place);
+    else if (entry.isSymbolicLink() && (await lstat(place).catch(() => undefined))?.isSymbolicLink())
+      await unlink(place).catch(missingIs(undefined));
   }
 }
 

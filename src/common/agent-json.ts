@@ -74,13 +74,8 @@ export function agentObjects(answer: string): readonly Fields[] {
   const [first = "", ...others] = among.split(AFTER_DOCUMENT);
   const last = others.at(-1) ?? "";
   const texts = new Set([among, last.slice(last.indexOf("{")), ...blocks.reverse(), first]);
-  const sizes = new Map<Fields, number>();
-  for (const text of texts) {
-    const object = objectIn(text);
-    if (object) sizes.set(object, text.replaceAll(/\s+/g, "").length);
-  }
-  const least = Math.max(...sizes.values()) / 4;
-  return [...sizes.keys()].sort(
-    (one, other) => Number(sizes.get(one)! < least) - Number(sizes.get(other)! < least),
-  );
+  const objects = [...texts].map(objectIn).filter(isFields);
+  const sizes = objects.map((object) => JSON.stringify(object).length);
+  const isExample = (_object: Fields, at: number): boolean => sizes[at]! < Math.max(...sizes) / 4;
+  return [...objects.filter((object, at) => !isExample(object, at)), ...objects.filter(isExample)];
 }

@@ -33,7 +33,7 @@ export const listedIn = (brief: string): string[] =>
     )
     .filter(
       (thing) =>
-        /^[^\s的]{2,6}$/.test(thing) && !LOOKS.test(thing) && !/^[左右上下中][边侧方间面]/.test(thing),
+        /^[^\s的]{2,6}$/.test(thing) && !LOOKS.test(thing) && !/^[左右上下中][边侧方间面央]/.test(thing),
     );
 
 /** In Chinese signs. */

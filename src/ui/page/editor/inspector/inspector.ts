@@ -41,7 +41,7 @@ const noSelection = html`<p id="insp-hint" class="group insp-hint">
 const widgetGroups = (page: Page, project: UiProject, widget: UiWidget): TemplateResult =>
   html`<div class="group">
       <label class="insp-name" title="默认按拆件命名；同页重名自动补 _2 后缀">
-        <span>图层名称<span class="note">导出 PSD 同名 · 同页防重名</span></span>
+        <span>图层名称<span class="note cut">导出 PSD 同名 · 同页防重名</span></span>
         ${layerNameField(page, widget, "insp-layer-name", "默认按拆件命名；同页重名自动补 _2 后缀")}
       </label>
     </div>

@@ -715,6 +715,13 @@ test("what another computer has saved meanwhile stays, and the edits become an a
   const card = page.locator("#skill-cards .card", { hasText: "劈山" });
   await card.waitFor();
   await saveElsewhere("开山");
+  await page.evaluate(
+    (body) => fetch("/api/action-cards/meta", { method: "POST", body }),
+    JSON.stringify({ key: known?.id, kind: "draft", category: "技能", tags: [] }),
+  );
   await card.click(); // listed before that
   await expect.poll(() => page.locator("#editor-name").inputValue()).toBe("开山");
+  await page.locator("#save").click();
+  await expect.poll(() => textOf("#notice")).toBe("已保存「开山」");
+  expect((await projects()).find(({ name }) => name === "开山")?.category).toBe("技能");
 });

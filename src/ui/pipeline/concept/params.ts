@@ -64,10 +64,10 @@ const UNNAMED = "未命名 UI 界面";
 /** How people name the game, not its players: "名字叫《江边老钓》", "我的游戏叫糖果大冒险". */
 const NAMED =
   /(?:(?<![家色角物]的?)名[字称]?[叫是为：:】*\n]|[戏款个，,]叫)[做：:*\s]*[《“"「]?([^，。！？；、,!?;《》“”"「」\n]+)/;
-const MAKE = "(?:设计|制作|生成|开发|做|画)(?:一下)?";
+const MAKE = "(?:设计|制作|生成|开发|做|画(?![风面质]))(?:一下)?";
 /** How they begin: "给女儿做个", "我想要一款有宠物、家园的", "请设计". A verb alone may begin the game's name: 做菜大师. */
 const OPENING = new RegExp(
-  `^(?:(?:.*?(?:${MAKE}|来|要|给我)[一两几三]?|一)[个款张套幅份](?:[带有].*?的)?|.*?[请想要帮给][你我忙]?${MAKE})`,
+  `^(?:(?:.*?(?:${MAKE}|来|要|给我)[一两几三]?|一)[个款张套幅份](?!人的)(?:[带有].*?的)?|.*?[请想要帮给][你我忙]?${MAKE})`,
 );
 /** Greetings, formats and references, and what only says what comes next, as in "核心玩法：塔防". */
 const BESIDES = [

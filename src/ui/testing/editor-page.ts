@@ -31,6 +31,18 @@ export async function openEditorPage(
   return page;
 }
 
+/** Saves the open document and answers what was sent, once the page has told of it: it would take the place of the next
+ * message. */
+export async function saveByKey(page: RecordedPage): Promise<UiProject> {
+  const saves = () => page.sent("PUT /api/projects/ui-dungeon");
+  const before = saves().length;
+  await page.evaluate(() => document.getElementById("toast")?.hidePopover());
+  await page.keyboard.press("Control+S");
+  await page.locator("#toast:popover-open", { hasText: "已保存" }).waitFor();
+  if (saves().length === before) throw new Error("Nothing was sent");
+  return saves().at(-1);
+}
+
 /** A page with groups in groups, a login page and a pop-up. */
 export const dungeon = (): UiProject =>
   normalizeUiProject({

@@ -68,7 +68,10 @@ test("a layer is dragged, nudged and taken back in the steps that a user thinks 
   };
   await drag([560, 180], [560, 244]); // the whole group, held at its title
   await expect.poll(() => place()).toEqual([400, 403]); // the group's top lies on the grid of 16, its side where it was
-  for (let i = 0; i < 10; i++) await page.keyboard.press("ArrowRight");
+  await page.evaluate(() => {
+    const press = new KeyboardEvent("keydown", { key: "ArrowRight", bubbles: true });
+    for (let i = 0; i < 10; i++) document.activeElement?.dispatchEvent(press); // a rest between them would end the step
+  });
   await expect.poll(() => place()).toEqual([410, 403]);
   await page.keyboard.press("Control+Z");
   await expect.poll(() => place()).toEqual([400, 403]);
